@@ -52,22 +52,30 @@ test('an approval does not go with an entity that is edited, however little', as
   const outline = '91=1 92=2 72=0 73=1 93=3 10=100 20=20 10=120 20=20 10=110 20=40 97=0';
   await compareDrawings(app, [], [hole(150, 80), record('HATCH', `8=HOLES 2=SOLID 70=1 ${outline}`)]);
   await approveAll(app);
-  const inStudio = async (...commands: string[]) => {
+  const afterEdit = async (edit: () => Promise<unknown>) => {
     await app.showView('dxf');
-    await page.locator('#dxf-cmd-input').press('Escape');
-    await new DxfStudio(app).click({ x: 110, y: 20 });
-    for (const command of commands) {
-      await page.fill('#dxf-cmd-input', command);
-      await page.press('#dxf-cmd-input', 'Enter');
-    }
+    await edit();
     const gen = await page.evaluate(() => window.CMP.gen);
     await app.showView('compare');
     await page.waitForFunction((before) => window.CMP.gen !== before, gen);
     await settled(app);
     return statuses(app);
   };
+  const inStudio = (...commands: string[]) =>
+    afterEdit(async () => {
+      await page.locator('#dxf-cmd-input').press('Escape');
+      await new DxfStudio(app).click({ x: 110, y: 20 });
+      for (const command of commands) {
+        await page.fill('#dxf-cmd-input', command);
+        await page.press('#dxf-cmd-input', 'Enter');
+      }
+    });
   expect(await inStudio('M', '0,0', '@0.2,0')).toEqual(['Approved', 'Open']);
   const edited = await saveSession(app);
+  expect(await inStudio('U')).toEqual(['Approved', 'Approved']);
+  // The same numbers are then another size.
+  const inInches = await afterEdit(async () => (await app.reach('#dxf-st-units-sel')).selectOption('in'));
+  expect(inInches).not.toContain('Approved');
   expect(await inStudio('U')).toEqual(['Approved', 'Approved']);
   expect(await inStudio('M', '0,0', '@60,0')).toEqual(['Approved', 'Open']);
 

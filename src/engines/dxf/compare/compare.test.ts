@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import type { DXFParser } from '../model/drawing';
-import type { DimensionEntity, DXFEntity, HatchEntity } from '../model/entities';
+import type { DimensionEntity, DXFEntity, HatchEntity, Vertex } from '../model/entities';
 import { syncEntityRenderGeometry } from '../model/sync-geometry';
 import { compareDXFEntities, type DXFEntityDiff } from './compare';
 import { arc, circle, drawingOf, insert, line, polyline, text } from './fixtures/drawings';
@@ -252,6 +252,31 @@ describe('modified pairs', () => {
       { isLeader: true },
     );
 
+  /** A plate with a notch in its upper edge, drawn from another corner on when it does not stand at 0. */
+  const notched = (x: number, width: number, depth: number): DXFEntity => {
+    const corners: Vertex[] = [
+      [x, 0],
+      [x + width, 0],
+      [x + width, 9],
+      [x + 8, 9],
+      [x + 6, 9 - depth],
+      [x + 4, 9],
+      [x, 9],
+    ];
+    return polyline(x === 0 ? corners : [...corners.slice(2), ...corners.slice(0, 2)], { closed: true });
+  };
+
+  const plate = (left: number, right: number, bulge = 0): DXFEntity =>
+    polyline(
+      [
+        [left, 0],
+        [right, 0, bulge],
+        [right, 9],
+        [left, 9],
+      ],
+      { closed: true },
+    );
+
   it.each<[DXFEntity, DXFEntity, string]>([
     [circle(0, 0, 3), circle(0, 0, 4), 'Circle ⌀6 → 8'],
     [circle(0, 0, 3), circle(4, 3, 3), 'Circle ⌀6 moved by 5'],
@@ -261,8 +286,32 @@ describe('modified pairs', () => {
     [leader(20), leader(25), 'Leader 20 × 5 → 25 × 5'],
     [text('4x M6 DEEP', 0, 0), text('4x M8 DEEP', 0, 0), 'Text M6 → M8'],
     [text('M6', 0, 0), text('M6', 0, 0, { height: 4 }), 'Text height 2.50 → 4.00'],
+    [text('4x M6 DEEP', 0, 0), text('4x M8 DEEP', 0, 5, { height: 4 }), 'Text M6 → M8, moved by 5, height 2.50 → 4.00'],
+    [bowed(10, 0.5), bowed(10, -0.5), 'Polyline bulge at vertex 1 0.50 → -0.50'],
+    [notched(0, 20, 5), notched(7, 20, 5), 'Polyline 20 × 9 moved by 7'],
+    [notched(0, 20, 5), notched(7, 20, 4), 'Polyline 20 × 9 moved by 7 and changed'],
+    [notched(0, 20, 5), notched(0, 25, 5), 'Polyline 20 × 9 → 25 × 9'],
+    [notched(0, 20, 5), notched(0, 25, 4), 'Polyline 20 × 9 → 25 × 9 and changed'],
+    [plate(0, 20), plate(-1.1, 21.1), 'Polyline 20 × 9 → 22.2 × 9'],
+    [plate(0, 20), plate(3, 30), 'Polyline 20 × 9 → 27 × 9, moved'],
+    [plate(0, 20), plate(3, 30, 1), 'Polyline 20 × 9 → 27 × 9, moved, bulge at vertex 2 0 → 1'],
+    [line(0, 0, 10, 0), line(0, 0, 0, 12), 'Line length 10 → 12, end (10, 0) → (0, 12)'],
+    [text('M6', 0, 0), text('M6', 0, 0, { height: 4, hMode: 'right' }), 'Text M6 changed'],
   ])('says in a few words what changed (%#)', (before, after, gist) => {
     expect(pairsOf([before], [after])[0].gist).toBe(gist);
+  });
+
+  it('names what changed in a block that was moved as well', () => {
+    const gists = (bolt: number, label: string, x: number) =>
+      drawingOf([insert('PLATE', { x }), insert('EMPTY', { x, y: 50 })], {
+        PLATE: [line(0, 0, 40, 0), ...[5, 20, 35].map((at) => circle(at, 5, bolt / 2)), text(label, 9, 9)],
+        EMPTY: [line(0, 0, 40, 0)],
+      });
+    const { modifiedPairs } = compareDXFEntities(gists(3.2, 'M3', 0), gists(3.5, 'M4', 5));
+    expect(modifiedPairs.map(({ gist }) => gist)).toEqual([
+      'Block PLATE (3× Circle ⌀3.2 → 3.5, Text M3 → M4) moved by 5',
+      'Block EMPTY moved by 5',
+    ]);
   });
 
   it('names the passage of a long text that changed', () => {
@@ -280,12 +329,8 @@ describe('modified pairs', () => {
     [spline(), spline([1, 3, 1]), 'weight 2 1 → 3'],
     [text('M6', 0, 0, { widthFactor: 1 }), text('M6', 0, 0, { widthFactor: 0.5 }), 'width factor 1.00 → 0.50'],
     [insert('PIN'), insert('PIN', { scaleX: -1 }), 'scale (1, 1) → (-1, 1)'],
-    [insert('BOLT'), insert('BOLT'), 'block edited, added CIRCLE'],
-    [
-      dimension(0, 9, 'D'),
-      dimension(0, 9, 'D'),
-      'redrawn, TEXT "M3" @ (0.000, 0.000) H=2.500 → TEXT "M3" @ (0.000, 0.000) H=4.000',
-    ],
+    [insert('BOLT'), insert('BOLT'), 'block edited, Circle ⌀2 added'],
+    [dimension(0, 9, 'D'), dimension(0, 9, 'D'), 'redrawn, Text height 2.50 → 4.00'],
   ])('names the change that the two descriptions do not show (%#)', (before, after, change) => {
     const PIN = [line(0, 0, 1, 0)];
     const revA = drawingOf([before], { PIN, BOLT: PIN, D: [text('M3', 0, 0)] });

@@ -23,6 +23,8 @@ export interface DXFEntityDiff {
   unchangedCount: number;
   /** From Rev B's unit to Rev A's. */
   unitRatio: number;
+  /** In Rev A's unit. */
+  tolerance: number;
   comparedLayers: string[] | null;
   /** How many entities took part. */
   totalA: number;
@@ -99,6 +101,7 @@ function compare(revA: Revision, revB: Revision, options: DXFCompareOptions): DX
     layerDiffStats: countByLayer(lists),
     unchangedCount: lists.unchanged.length,
     unitRatio: frame.ratio,
+    tolerance: judge.tolerance,
     comparedLayers: options.comparedLayers ? [...options.comparedLayers] : null,
     totalA: candidatesA.length,
     totalB: candidatesB.length,

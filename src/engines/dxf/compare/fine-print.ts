@@ -5,8 +5,8 @@ import { bulgeAt, DEFAULT_WIDTH_FACTOR, type DXFEntity, type PathEntity, type Ve
 import { definingPoints } from './same-shape';
 import { hatchLoops } from './segments';
 
-/** Lengths are held against the tolerance; of angles, factors and counts any difference matters. */
-type Trait = [name: string, values: number[], isLength: boolean];
+/** Lengths are held against the tolerance; of angles, factors, counts and words any difference matters. */
+type Trait = [name: string, values: number[] | string, isLength: boolean];
 
 const MIN_DECIMALS = 2;
 const MAX_DECIMALS = 9;
@@ -15,6 +15,7 @@ const MAX_NAMED = 3;
 
 const lengths = (name: string, ...values: number[]): Trait => [name, values, true];
 const exact = (name: string, ...values: number[]): Trait => [name, values, false];
+const worded = (name: string, value: string): Trait => [name, value, false];
 
 const corners = (name: string, vertices: readonly Vertex[]): Trait[] =>
   vertices.map(([x, y], index) => lengths(`${name} ${index + 1}`, x, y));
@@ -23,14 +24,16 @@ const series = (name: string, values: readonly number[] = []): Trait[] =>
   values.map((value, index) => exact(`${name} ${index + 1}`, value));
 
 function pathTraits(path: PathEntity): Trait[] {
-  const { points, nurbs } = path;
+  const { points, nurbs, widths = [0] } = path;
   const controlPoints = nurbs?.controlPoints ?? [];
   const bulges = points.map((_, index) => bulgeAt(path, index));
   const weights = nurbs && (nurbs.weights ?? (nurbs.controlPoints ?? points).map(() => 1));
   return [
+    worded('outline', path.closed ? 'closed' : 'open'),
+    exact('vertices', points.length),
     ...corners('vertex', points),
     ...series('bulge at vertex', bulges),
-    ...(path.widths ?? []).map((width, index) => lengths(`width ${index + 1}`, width)),
+    lengths('width', ...(new Set(widths).size > 1 ? widths : widths.slice(0, 1))),
     exact('degree', nurbs?.degree ?? 0),
     ...corners('control point', controlPoints),
     ...series('weight', weights),
@@ -64,7 +67,11 @@ function traitsOf(entity: DXFEntity): Trait[] {
       return [exact('corners', entity.points.length), ...corners('corner', entity.points)];
     case 'HATCH': {
       const boundary = hatchLoops(entity).flat();
-      return [exact('boundary points', boundary.length), ...corners('boundary point', boundary)];
+      return [
+        worded('pattern', entity.patternName || (entity.solid ? 'SOLID' : 'none')),
+        exact('boundary points', boundary.length),
+        ...corners('boundary point', boundary),
+      ];
     }
     case 'POINT':
       return [lengths('position', entity.x, entity.y)];
@@ -76,6 +83,8 @@ function traitsOf(entity: DXFEntity): Trait[] {
         lengths('fitted width', entity.fitWidth ?? 0),
         exact('width factor', entity.widthFactor || DEFAULT_WIDTH_FACTOR),
         exact('rotation', entity.rotation ?? 0),
+        worded('alignment', `${entity.hMode ?? 'left'} ${entity.vMode ?? 'baseline'}`),
+        exact('mirroring', entity.mirrorFlags ?? 0),
       ];
     case 'DIMENSION':
       return [
@@ -89,6 +98,7 @@ function traitsOf(entity: DXFEntity): Trait[] {
         lengths('position', entity.x, entity.y),
         exact('scale', entity.scaleX, entity.scaleY),
         exact('rotation', entity.rotation),
+        exact('array', entity.array?.columns ?? 1, entity.array?.rows ?? 1),
         lengths('array spacing', entity.array?.columnSpacing ?? 0, entity.array?.rowSpacing ?? 0),
       ];
   }
@@ -106,15 +116,24 @@ function contrast(was: readonly number[], is: readonly number[]): string {
   return `${shown(was, decimals)} → ${shown(is, decimals)}`;
 }
 
+function isChanged(was: Trait[1], is: Trait[1], reach: number): boolean {
+  if (typeof was === 'string' || typeof is === 'string') return was !== is;
+  return was.length !== is.length || Math.hypot(...was.map((value, index) => value - is[index])) > reach;
+}
+
+const changeOf = (was: Trait[1], is: Trait[1]): string =>
+  typeof was === 'string' || typeof is === 'string' ? `${was} → ${is}` : contrast(was, is);
+
 /** The first few values that differ, such as "radius 2.500 → 2.504"; empty when none does. */
 export function finePrint(before: DXFEntity, after: DXFEntity, tolerance: number): string {
   const later = new Map(traitsOf(after).map(([name, values]) => [name, values]));
   const changes = traitsOf(before).flatMap(([name, was, isLength]) => {
     const is = later.get(name) ?? was;
-    const change = Math.hypot(...was.map((value, index) => value - is[index]));
-    return change > (isLength ? tolerance : ROUNDING_NOISE) ? [{ name, was, is }] : [];
+    return isChanged(was, is, isLength ? tolerance : ROUNDING_NOISE) ? [{ name, was, is }] : [];
   });
-  const named = changes.slice(0, MAX_NAMED).map(({ name, was, is }) => `${name} ${contrast(was, is)}`);
+  if (Boolean(before.invisible) !== Boolean(after.invisible))
+    changes.push({ name: 'visibility', was: before.invisible ? 'off' : 'on', is: after.invisible ? 'off' : 'on' });
+  const named = changes.slice(0, MAX_NAMED).map(({ name, was, is }) => `${name} ${changeOf(was, is)}`);
   if (changes.length > MAX_NAMED) named.push(`${changes.length - MAX_NAMED} more`);
   return named.join(', ');
 }

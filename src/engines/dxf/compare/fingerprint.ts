@@ -1,6 +1,7 @@
 /** Knows an entity again in a later comparison, where the ids of a signature table mean nothing. */
 import type { DXFEntity } from '../model/entities';
 import type { BlockSource } from '../model/tables';
+import { UNITS, type UnitKey } from '../model/units';
 import { SAME_FRAME } from './normalize';
 import { BlockDigests, SignatureWriter } from './signature';
 import type { SignatureSink } from './signature-table';
@@ -46,14 +47,18 @@ function createHashingSink(): SignatureSink {
   };
 }
 
-/** Hashes all that a comparison looks at in an entity, its block included. Good until the drawing is edited. */
-export function entityFingerprints(drawing: BlockSource): (entity: DXFEntity) => number {
+/**
+ * Hashes all that a comparison looks at in an entity, its block and its unit included. Good until the drawing is edited.
+ */
+export function entityFingerprints(drawing: BlockSource & { unitName: UnitKey }): (entity: DXFEntity) => number {
   const sink = createHashingSink();
   const writer = new SignatureWriter(sink, new BlockDigests(STEP, sink));
   const scope = { blocks: drawing, frame: SAME_FRAME, layerKeyOf: (layer: string) => layer };
+  const { toMM } = UNITS[drawing.unitName];
   return (entity) => {
     const mark = sink.open();
-    sink.addText(entity.layer);
+    // Millimetres go without saying, as they always did in saved sessions.
+    sink.addText(toMM === 1 ? entity.layer : `${entity.layer} ${toMM}`);
     writer.write(entity, scope);
     return sink.close(mark);
   };

@@ -1,13 +1,13 @@
 /** What a difference list has room for in a row: the kind of thing, and then what changed, such as "Circle ⌀6 → 8". */
-import { type Box, distance, type Point } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { differingWords } from '#core/text';
 import { boxOfVertices } from '../geometry/vertices';
 import type { DXFEntity, EntityType, Vertex } from '../model/entities';
+import { comparedBlockName } from './block-records';
 import { decimalsWithin } from './describe';
-import { finePrint } from './fine-print';
 import type { Change } from './match';
-import { isWorded, wordingOf } from './wording';
+import type { PairEdit, SizeChange } from './pair-edit';
+import { isWorded, wordingOf, wordingsOf } from './wording';
 
 const KINDS: Record<EntityType, string> = {
   LINE: 'Line',
@@ -31,7 +31,7 @@ const kindOf = (entity: DXFEntity): string =>
 const MOST_LETTERS = 32;
 
 /** What tells the entity from others of its kind, with the sign that goes before it. */
-function sizeOf(entity: DXFEntity, tolerance: number): [sign: string, size: string] {
+export function sizeOf(entity: DXFEntity, tolerance: number): [sign: string, size: string] {
   const length = (value: number): string => String(roundTo(value, decimalsWithin(tolerance)));
   const extent = (points: readonly Vertex[]): string => {
     if (points.length === 0) return '';
@@ -65,45 +65,36 @@ function sizeOf(entity: DXFEntity, tolerance: number): [sign: string, size: stri
 export const gistOfEntity = (entity: DXFEntity, tolerance = 0): string =>
   `${kindOf(entity)} ${sizeOf(entity, tolerance).join('')}`.trim();
 
-/** Of a length whose ends went this far. One that keeps an end or its middle has only grown. */
-const shiftOf = (start: number, end: number, reach: number): number =>
-  Math.min(Math.abs(start), Math.abs(end)) <= reach ? 0 : (start + end) / 2;
-
-/** How far a box has gone, and how much it has grown. */
-export function travel(before: Box, after: Box, reach: number): { shift: number; growth: number } {
-  const [left, right] = [after.minX - before.minX, after.maxX - before.maxX];
-  const [bottom, top] = [after.minY - before.minY, after.maxY - before.maxY];
-  const shift = Math.sqrt(shiftOf(left, right, reach) ** 2 + shiftOf(bottom, top, reach) ** 2);
-  return { shift, growth: Math.max(Math.abs(right - left), Math.abs(top - bottom)) };
-}
-
-function anchorOf(entity: DXFEntity): Point | undefined {
-  if ('cx' in entity) return { x: entity.cx, y: entity.cy };
-  return 'x' in entity ? entity : undefined;
-}
-
-/** Of what has another size too, the least that can be said to have moved. What was turned in its place has not. */
-function wayBetween(before: Change, after: Change, isResized: boolean, tolerance: number): number {
-  const { shift, growth } = travel(before.box, after.box, tolerance);
-  if (!isResized) return growth <= tolerance ? shift : 0;
-  // It goes where the part goes that it measures.
-  if (after.own.type === 'DIMENSION') return 0;
-  const [from, to] = [anchorOf(before.moved), anchorOf(after.moved)];
-  return from && to ? Math.min(shift, distance(from, to)) : shift;
-}
-
-export function gistOfPair(before: Change, after: Change, tolerance: number): string {
-  const [a, b] = [before.moved, after.moved];
-  const [[sign, was], [, is]] = [sizeOf(a, tolerance), sizeOf(b, tolerance)];
-  const kind = kindOf(b);
-  const way = wayBetween(before, after, was !== is, tolerance);
-  const changes = way > tolerance ? [`moved by ${roundTo(way, decimalsWithin(tolerance))}`] : [];
-  if (before.layerKey !== after.layerKey) changes.push(`layer ${before.own.layer} → ${after.own.layer}`);
-  if (was !== is) {
-    const size = isWorded(b) ? differingWords(was.split(/\s+/), is.split(/\s+/)) : `${sign}${was} → ${is}`;
-    return `${kind} ${[size, ...changes].join(', ')}`;
+/** As far as a row shows it. */
+export function changeOfSize(a: DXFEntity, b: DXFEntity, tolerance: number): SizeChange {
+  if (isWorded(a) && isWorded(b)) {
+    const [was, is] = wordingsOf(a, b);
+    return { sign: '', was, is };
   }
-  if (changes.length > 0) return `${kind} ${sign}${was} ${changes.join(', ')}`;
-  const values = finePrint(a, b, tolerance);
-  return `${kind} ${values && values.length <= MOST_LETTERS ? values : `${sign}${was} changed`}`;
+  const [[sign, was], [, is]] = [sizeOf(a, tolerance), sizeOf(b, tolerance)];
+  // Programs number their own blocks anew whenever they save.
+  const isSameBlock =
+    a.type === 'INSERT' && b.type === 'INSERT' && comparedBlockName(a.blockName) === comparedBlockName(b.blockName);
+  return { sign, was, is: isSameBlock ? was : is };
+}
+
+export function gistOfPair(before: Change, after: Change, edit: PairEdit, tolerance: number): string {
+  const { way, rest, inside } = edit;
+  const { sign, was, is } = edit.size;
+  const { moved } = after;
+  const changes: string[] = [];
+  if (was !== is)
+    changes.push(isWorded(moved) ? differingWords(was.split(/\s+/), is.split(/\s+/)) : `${sign}${was} → ${is}`);
+  const shift = way && Math.hypot(way.x, way.y);
+  if (shift === undefined) changes.push('moved');
+  else if (shift > tolerance) changes.push(`moved by ${roundTo(shift, decimalsWithin(tolerance))}`);
+  if (before.layerKey !== after.layerKey) changes.push(`layer ${before.own.layer} → ${after.own.layer}`);
+  // The picture of a dimension shows little that its text does not say.
+  const contents = inside && moved.type === 'INSERT' ? `(${inside})` : '';
+  const isNamed = rest !== undefined && rest !== '' && rest.length <= MOST_LETTERS;
+  const name = was !== is || (isNamed && changes.length === 0 && !contents) ? '' : sign + was;
+  if (isNamed) changes.push(rest);
+  const isAll = isNamed || (rest === undefined && (changes.length > 0 || contents !== ''));
+  const others = isAll ? '' : changes.length > 0 ? 'and changed' : 'changed';
+  return [kindOf(moved), name, contents, changes.join(', '), others].filter(Boolean).join(' ');
 }

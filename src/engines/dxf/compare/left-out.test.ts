@@ -116,7 +116,7 @@ it('shows, compares and saves a table by the block that holds its picture, whate
     expect(compareDXFEntities(revA, same).added).toEqual([]);
     expect(findUnseenChanges(revA, same)).toEqual([]);
   }
-  expect(compareDXFEntities(revA, changed).modifiedPairs[0].summary).toMatch(/"M6".* → .*"M8"/);
+  expect(compareDXFEntities(revA, changed).modifiedPairs[0].summary).toContain('Text M6 → M8');
 });
 
 it('notices a solid whose body is kept apart from it', () => {

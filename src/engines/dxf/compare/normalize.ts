@@ -78,23 +78,21 @@ function moveDefinition(definition: DimensionDefinition, frame: Frame): Dimensio
 
 function movedCopy(entity: DXFEntity, frame: Frame): DXFEntity {
   const { ratio, dx, dy } = frame;
-  const at = ({ x, y }: { x: number; y: number }) => ({ x: x * ratio + dx, y: y * ratio + dy });
-  const centre = ({ cx, cy }: { cx: number; cy: number }) => ({ cx: cx * ratio + dx, cy: cy * ratio + dy });
-  const ends = ({ x1, y1, x2, y2 }: Pick<DimensionEntity, 'x1' | 'y1' | 'x2' | 'y2'>) => ({
-    x1: x1 * ratio + dx,
-    y1: y1 * ratio + dy,
-    x2: x2 * ratio + dx,
-    y2: y2 * ratio + dy,
-  });
+  const toX = (x: number): number => x * ratio + dx;
+  const toY = (y: number): number => y * ratio + dy;
+  // Naming each field is several times faster here than spreading a second object.
   switch (entity.type) {
-    case 'LINE':
-      return { ...entity, ...ends(entity) };
+    case 'LINE': {
+      const { x1, y1, x2, y2 } = entity;
+      return { ...entity, x1: toX(x1), y1: toY(y1), x2: toX(x2), y2: toY(y2) };
+    }
     case 'CIRCLE':
     case 'ARC':
-      return { ...entity, ...centre(entity), r: entity.r * ratio };
+      return { ...entity, cx: toX(entity.cx), cy: toY(entity.cy), r: entity.r * ratio };
     case 'ELLIPSE': {
-      const { mx, my, rx, ry } = entity;
-      return { ...entity, ...centre(entity), mx: mx * ratio, my: my * ratio, rx: rx * ratio, ry: ry * ratio };
+      const { cx, cy, mx, my, rx, ry } = entity;
+      const [axisX, axisY] = [mx * ratio, my * ratio];
+      return { ...entity, cx: toX(cx), cy: toY(cy), mx: axisX, my: axisY, rx: rx * ratio, ry: ry * ratio };
     }
     case 'LWPOLYLINE':
     case 'SPLINE':
@@ -106,7 +104,7 @@ function movedCopy(entity: DXFEntity, frame: Frame): DXFEntity {
       return { ...entity, loops, points: moveVertices(entity.points, frame) };
     }
     case 'POINT':
-      return { ...entity, ...at(entity) };
+      return { ...entity, x: toX(entity.x), y: toY(entity.y) };
     case 'INSERT': {
       const { array } = entity;
       const spread = array && {
@@ -114,18 +112,20 @@ function movedCopy(entity: DXFEntity, frame: Frame): DXFEntity {
         columnSpacing: array.columnSpacing * ratio,
         rowSpacing: array.rowSpacing * ratio,
       };
-      return { ...entity, ...at(entity), array: spread };
+      return { ...entity, x: toX(entity.x), y: toY(entity.y), array: spread };
     }
     case 'DIMENSION': {
       const definition = entity.definition && moveDefinition(entity.definition, frame);
-      const label = at({ x: entity.textX, y: entity.textY });
-      return { ...entity, ...ends(entity), ...at(entity), textX: label.x, textY: label.y, definition };
+      const { x, y, x1, y1, x2, y2, textX, textY } = entity;
+      const ends = { x1: toX(x1), y1: toY(y1), x2: toX(x2), y2: toY(y2) };
+      return { ...entity, ...ends, x: toX(x), y: toY(y), textX: toX(textX), textY: toY(textY), definition };
     }
     case 'TEXT': {
       const { height, boxWidth = 0, fitWidth = 0 } = entity;
       return {
         ...entity,
-        ...at(entity),
+        x: toX(entity.x),
+        y: toY(entity.y),
         height: height * ratio,
         boxWidth: boxWidth * ratio,
         fitWidth: fitWidth * ratio,

@@ -42,6 +42,7 @@ export function pairChanges(
   return added.flatMap((after) => {
     const before = partners.get(after);
     if (!before) return [];
+    const edit = blockChanges.editOf(before, after);
     return {
       type: after.own.type,
       layer: after.own.layer,
@@ -49,8 +50,8 @@ export function pairChanges(
       after: after.own,
       deltaDist: roundTo(distance(boxCentre(before.box), boxCentre(after.box)), 3),
       bbox: blockChanges.mark(before, after) ?? unitedBox(before, after),
-      summary: summarizePair(before, after, judge.tolerance, blockChanges),
-      gist: gistOfPair(before, after, judge.tolerance),
+      summary: summarizePair(before, after, edit, judge.tolerance),
+      gist: gistOfPair(before, after, edit, judge.tolerance),
     };
   });
 }

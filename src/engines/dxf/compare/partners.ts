@@ -1,11 +1,11 @@
 /** Which removed entity each added one was made from. */
 import { groupBy } from '#core/collections';
-import { type Box, boxCentre, boxSpan, type Point, squareAround } from '#core/geometry';
+import { type Box, boxCentre, boxSpan, distance, type Point, squareAround } from '#core/geometry';
 import { DEFAULT_TEXT_HEIGHT } from '../model/entities';
 import { comparedBlockName } from './block-records';
 import { BoxIndex } from './box-index';
-import { travel } from './gist';
 import type { Change } from './match';
+import { travel } from './pair-edit';
 import { isWorded } from './wording';
 
 interface Entry {
@@ -86,7 +86,7 @@ function rewording(was: string, is: string): number {
 function editBetween(before: Entry, after: Entry, ways: readonly Point[], reach: number): Edit | undefined {
   const [a, b] = [before.box, after.box];
   const size = Math.max(reach, Math.min(boxSpan(a), boxSpan(b)));
-  const shift = () => Math.min(...ways.map((way) => travel(shifted(a, way), b, reach).shift));
+  const shift = () => Math.min(...ways.map((way) => distance(IN_PLACE, travel(shifted(a, way), b, reach).shift)));
   if (before.likeness !== after.likeness && shift() > size) return undefined;
   const [old, now] = [before.change, after.change];
   if (old.moved.type === 'TEXT' && now.moved.type === 'TEXT' && old.moved.text !== now.moved.text) {

@@ -101,12 +101,19 @@ export function samePath(a: PathEntity, b: PathEntity, reach: number): boolean {
     return sameEitherWay(a.points, b.points, reach) && sameEitherWay(outlineOf(a), outlineOf(b), reach);
   }
   const count = a.points.length;
-  const isEvenlyWide = (a.widths?.length ?? 1) === 1;
-  const reversedBulge = (edge: number) => -bulgeAt(b, (2 * count - 2 - edge) % count);
-  return (
-    (sameVertices(a.points, b.points, reach) && sameSagittas(a, (edge) => bulgeAt(b, edge), reach)) ||
-    (isEvenlyWide && sameVertices(a.points, b.points.toReversed(), reach) && sameSagittas(a, reversedBulge, reach))
-  );
+  if (count !== b.points.length) return false;
+  const agreeFrom = (start: number, step: 1 | -1): boolean => {
+    const at = (index: number): number => (start + step * index + 2 * count) % count;
+    const otherBulge = (edge: number): number => step * bulgeAt(b, at(step > 0 ? edge : edge + 1));
+    return (
+      a.points.every((vertex, i) => gapBetween(vertex, b.points[at(i)]) <= reach) && sameSagittas(a, otherBulge, reach)
+    );
+  };
+  if (agreeFrom(0, 1)) return true;
+  if ((a.widths?.length ?? 1) > 1) return false;
+  // A closed outline may be drawn from any of its corners on.
+  const starts = a.closed ? [...b.points.keys()] : [];
+  return agreeFrom(count - 1, -1) || starts.some((start) => agreeFrom(start, 1) || agreeFrom(start, -1));
 }
 
 export function sameHatch(a: HatchEntity, b: HatchEntity, reach: number): boolean {

@@ -32,6 +32,16 @@ function dimensionWording({ text, definition }: DimensionEntity): string {
 export const wordingOf = (entity: Worded): string =>
   entity.type === 'TEXT' ? textWording(entity) : dimensionWording(entity);
 
+/** Those of a pair. Where a dimension's own text stays as it was, only what is drawn for it has changed. */
+export function wordingsOf(a: Worded, b: Worded): [string, string] {
+  const isDrawnAnew =
+    a.type === 'DIMENSION' &&
+    b.type === 'DIMENSION' &&
+    a.text !== b.text &&
+    a.definition?.rawText === b.definition?.rawText;
+  return isDrawnAnew ? [a.text, b.text] : [wordingOf(a), wordingOf(b)];
+}
+
 /** In letters, on either side of a change. */
 const CONTEXT = 60;
 

@@ -116,6 +116,17 @@ export function valueWithin(text: string, template: string): string | undefined 
   return fits ? text.slice(before.length, text.length - after.length) : undefined;
 }
 
+/** What a dimension reads that a program letters in pieces, such as "⌀", "4" and "H7". The template has their blanks. */
+export function joinedLabel(pieces: readonly string[], template: string): string {
+  if (pieces.length < 2) return pieces.join();
+  const [prefix] = template.split(MEASUREMENT_MARK);
+  for (const shape of [template || MEASUREMENT_MARK, prefix + MEASUREMENT_MARK]) {
+    const value = valueWithin(pieces.join('\n'), shape.replaceAll(' ', ''));
+    if (value) return shape.replaceAll(MEASUREMENT_MARK, () => value.trim().replaceAll('\n', ' '));
+  }
+  return pieces.join(' ');
+}
+
 /** The text with the measured value in the place that it leaves for one. A prefix of its own replaces the sign. */
 export function labelOf(dimension: DimensionEntity, decimals = DIMENSION_DECIMALS.length): string {
   const text = dimension.text || MEASUREMENT_MARK;

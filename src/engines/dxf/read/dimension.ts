@@ -1,7 +1,7 @@
 import { toDegrees } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { scaleAndOffsetEnt } from '../compare/normalize';
-import { dimensionDecimals, isAngular, kindOf, labelOf } from '../geometry/dimension';
+import { dimensionDecimals, isAngular, joinedLabel, kindOf, labelOf } from '../geometry/dimension';
 import type { DXFParser } from '../model/drawing';
 import { cloneEntity, type DimensionDefinition, type DimensionEntity } from '../model/entities';
 import { DRAWN_DIMENSION_STYLE, dimensionKind, MEASUREMENT_MARK } from '../model/format';
@@ -11,8 +11,13 @@ import { cleanDXFText } from '../text/clean';
 import { isStandIn, layerOf, planarPoint, styled } from './common';
 import type { RecordCursor } from './records';
 
-const labelInBlock = ({ blockName }: DimensionEntity, source: BlockSource): string | undefined =>
-  source._getBlock(blockName)?.entities.find((entity) => entity.type === 'TEXT')?.text;
+function labelInBlock({ blockName, text }: DimensionEntity, source: BlockSource): string {
+  const texts = source._getBlock(blockName)?.entities.filter((entity) => entity.type === 'TEXT') ?? [];
+  return joinedLabel(
+    texts.map((entity) => entity.text),
+    text,
+  );
+}
 
 /** A dimension that was drawn here is again what the editor made, and goes on following its points. */
 function takeBack(dimension: DimensionEntity, definition: DimensionDefinition, label: string): void {

@@ -32,7 +32,8 @@ export function isAutomatic({ definition, text }: DimensionEntity): boolean {
   return definition.rawText === '' || definition.rawText.includes(MEASUREMENT_MARK);
 }
 
-const templateOf = ({ definition }: DimensionEntity): string => cleanDXFText(definition?.rawText) || MEASUREMENT_MARK;
+export const templateOf = ({ definition }: DimensionEntity): string =>
+  cleanDXFText(definition?.rawText) || MEASUREMENT_MARK;
 
 /** The measured value just as the text shows it, which may be scaled and rounded in the file's own way. */
 function shownValue(dimension: DimensionEntity): string | undefined {

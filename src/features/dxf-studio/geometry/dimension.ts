@@ -13,10 +13,10 @@ import {
   type TextEntity,
 } from '#engines/dxf';
 import { isReference } from '#engines/dxf/compare/normalize';
-import { isAngular, measurementOf } from '#engines/dxf/geometry/dimension';
+import { isAngular, joinedLabel, measurementOf } from '#engines/dxf/geometry/dimension';
 import { freeDimensionBlockName } from '#engines/dxf/model/tables';
 import { formattedValue } from '#engines/dxf/write/texts';
-import { isAutomatic, readingsOf, revaluedTexts, withMeasuredValue } from './dimension-value';
+import { isAutomatic, readingsOf, revaluedTexts, templateOf, withMeasuredValue } from './dimension-value';
 
 /** The share by which a reading may drift through rounding and still be the same. */
 const READING_SLACK = 1e-9;
@@ -45,6 +45,8 @@ export function dropSupersededBlocks(drawing: DXFParser): void {
   for (const { name } of unused) drawing.blocks.delete(name);
 }
 
+const isText = (entity: DXFEntity): entity is TextEntity => entity.type === 'TEXT';
+
 export function redrawDimension(
   dimension: DimensionEntity,
   drawing: DXFParser,
@@ -53,7 +55,8 @@ export function redrawDimension(
   const parts = drawing._getBlock(dimension.blockName)?.entities.map(cloneEntity);
   if (!parts?.length) return;
   for (const part of parts) change(part, parts);
-  dimension.blockName = addDimensionBlock(drawing, parts);
+  const isLeft = (part: DXFEntity): boolean => !isText(part) || part.text !== '';
+  dimension.blockName = addDimensionBlock(drawing, parts.filter(isLeft));
 }
 
 /** From here on the dimension is drawn from its points, and saved with its text spelt out. */
@@ -62,17 +65,15 @@ export function dropPicture(dimension: DimensionEntity): void {
   if (dimension.definition) dimension.definition = { ...dimension.definition, rawText: '', shownText: '' };
 }
 
-const isText = (entity: DXFEntity): entity is TextEntity => entity.type === 'TEXT';
-
 /**
- * A text that leaves a place for the measured value goes on following it; no text at all is the value alone. `more`
- * are the texts that stand beside it in the picture, as a tolerance may.
+ * A text that leaves a place for the measured value goes on following it; no text at all is the value alone. `pieces`
+ * are the texts that show it in the picture, where it stood in several: otherwise the first is to show all of it.
  */
 export function setDimensionText(
   dimension: DimensionEntity,
   typed: string,
   drawing?: DXFParser,
-  more: readonly string[] = [],
+  pieces?: readonly string[],
 ): void {
   const { definition } = dimension;
   const text = definition ? withMeasuredValue(dimension, typed) : typed;
@@ -86,8 +87,9 @@ export function setDimensionText(
     return;
   }
   redrawDimension(dimension, drawing, (part, parts) => {
-    const label = isText(part) && [text, ...more].at(parts.filter(isText).indexOf(part));
-    if (typeof label === 'string') syncEntityRenderGeometry(Object.assign(part, { text: label }));
+    if (!isText(part)) return;
+    const label = (pieces ?? [text])[parts.filter(isText).indexOf(part)] ?? '';
+    syncEntityRenderGeometry(Object.assign(part, { text: label }));
   });
 }
 
@@ -105,16 +107,17 @@ export function remeasuring(dimension: DimensionEntity, drawing: DXFParser | und
     before.unshift(stated);
     after.unshift(stated * growth);
   }
-  const labels = drawing?._getBlock(dimension.blockName)?.entities.filter(isText) ?? [];
-  const isInPieces = labels.length > 1 && labels[0].text === dimension.text;
-  const shown = isInPieces ? labels.map((label) => label.text) : [dimension.text];
-  const [text, ...more] = revaluedTexts(dimension, shown, before, after);
+  const template = templateOf(dimension);
+  const labels = (drawing?._getBlock(dimension.blockName)?.entities ?? []).filter(isText).map((label) => label.text);
+  const isInPieces = labels.length > 1 && joinedLabel(labels, template) === dimension.text;
+  const pieces = revaluedTexts(dimension, isInPieces ? labels : [dimension.text], before, after);
+  const text = joinedLabel(pieces, template);
   if (definition) {
     const shownText = isAutomatic(dimension) ? text : definition.shownText;
     const measurement = isAngular(dimension) ? measurementOf(dimension) : after[0];
     dimension.definition = { ...definition, measurement, shownText };
   }
-  if (isInPieces || text !== dimension.text) setDimensionText(dimension, text, drawing, more);
+  if (isInPieces || text !== dimension.text) setDimensionText(dimension, text, drawing, pieces);
 }
 
 export function placeLabel(dimension: DimensionEntity, { x, y }: Point): void {

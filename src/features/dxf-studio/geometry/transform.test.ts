@@ -105,18 +105,20 @@ describe('dimensions', () => {
   });
 
   it.each([
-    ['2X|25|0.15', '2X|50|0.15'],
-    ['25.1|24.9', '50.1|49.9'],
-  ])('rewrites a value in pieces, "%s" as "%s"', (before, after) => {
+    ['2X|25|0.15', '2X<>', '2X|50|0.15', '2X50 0.15'],
+    ['25.1|24.9', '', '50.1|49.9', '50.1 49.9'],
+    ['⌀|25|H7', '⌀<> H7', '⌀|50|H7', '⌀50 H7'],
+  ])('rewrites a value in pieces, "%s" for "%s" as "%s", and a new text in one', (before, template, after, text) => {
     const pieces = before.split('|').map((piece, i) => record('TEXT', `10=${9 + i} 20=10 40=2`, [1, piece]));
-    const entities = [
-      record('DIMENSION', `2=*D1 11=12 21=10 ${HORIZONTAL}`, [1, before.startsWith('2X') ? '2X<>' : '']),
-    ];
+    const entities = [record('DIMENSION', `2=*D1 11=12 21=10 ${HORIZONTAL}`, [1, template])];
     const drawing = drawingOf({ blocks: [block('*D1', ...pieces)], entities });
     const dimension = firstOf('DIMENSION', drawing.entities);
+    const labels = () =>
+      drawing._getBlock(dimension.blockName)?.entities.map((part) => part.type === 'TEXT' && part.text);
     transformEntity(dimension, scaleAbout(ORIGIN, 2), drawing);
-    const labels = drawing._getBlock(dimension.blockName)?.entities.map((part) => part.type === 'TEXT' && part.text);
-    expect(labels?.join('|')).toBe(after);
+    expect([dimension.text, labels()?.join('|')]).toEqual([text, after]);
+    setDimensionText(dimension, `${text} TYP`, drawing);
+    expect(labels()).toEqual([`${text} TYP`]);
   });
 
   it('moves and rewrites the label in a block of its own, leaving copies and the value alone', () => {

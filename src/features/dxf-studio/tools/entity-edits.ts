@@ -17,6 +17,8 @@ export function editEntity(entity: DXFEntity, label: string, change: (drawing: D
 
 export function setText(entity: EntityOf<'TEXT' | 'DIMENSION'>, typed: string): void {
   const text = resolvePercentCodes(typed);
+  // Otherwise a dimension that was lettered in pieces would lose them to a dialog that was only looked at.
+  if (text === entity.text) return;
   editEntity(entity, `Edit ${entity.type} Text`, (drawing) => {
     if (entity.type === 'DIMENSION') setDimensionText(entity, text, drawing);
     else entity.text = text;

@@ -20,6 +20,12 @@ const plateWith = (...more: string[]): DXFParser => new DXFParser(plateText({ mo
 const regionsOfAdding = (entity: string, ignore: Rect[] = [], others: string[] = []) =>
   regionsBetween(plateWith(), plateWith(entity, ...others), ignore);
 
+it('names the size of an added hole as finely as sizes are told apart', () => {
+  expect(regionsOfAdding(record('CIRCLE', '8=HOLES 10=120 20=50 40=0.0625'))).toMatchObject([
+    { gist: 'Circle ⌀0.125' },
+  ]);
+});
+
 it('gives each row a fingerprint of its own, whichever way and however finely the files are compared', () => {
   const holes = (radius: number, x: number) =>
     [20, 40, 60].map((y) => record('CIRCLE', `8=HOLES 10=${x} 20=${y} 40=${radius}`));

@@ -54,13 +54,13 @@ const ESTIMATE_ERROR = 0.2;
 
 const TYPE_WORDS = { r: 'removed', a: 'added', c: undefined } as const;
 
-function changesOf({ modifiedPairs, removed, added }: DXFEntityDiff): Change[] {
+function changesOf({ modifiedPairs, removed, added, tolerance }: DXFEntityDiff): Change[] {
   const paired = new Set(modifiedPairs.flatMap(({ before, after }) => [before, after]));
   const single = (entity: DXFEntity) => ({
     type: entity.type,
     layer: entity.layer,
     summary: entity._summary ?? describeDXFEntity(entity),
-    gist: gistOfEntity(entity),
+    gist: gistOfEntity(entity._normEnt ?? entity, tolerance),
     box: entity._diffBBox ?? entity._bbox,
   });
   const unpaired = (entities: readonly DXFEntity[]) => entities.filter((entity) => !paired.has(entity));

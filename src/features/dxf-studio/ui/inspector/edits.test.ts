@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { block, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
 import { applyLayerStateToParsers, currentEntityDiff, currentUnseenChanges } from '#features/dxf-workbench';
 import { loadDrawing, resetEditor } from '../../document/fixtures/editor';
+import { undo } from '../../document/history';
 import { select } from '../../document/selection';
 import { StudioState } from '../../document/state';
 import { setText } from '../../tools/entity-edits';
@@ -69,6 +70,25 @@ describe('inspector edits', () => {
     setText(dimension, '20 h7');
     expect(drawing._getBlock(dimension.blockName)?.entities).toMatchObject([{ x: 10, y: 12, text: '20 h7' }]);
   });
+});
+
+it('keeps the pieces that a dimension is lettered in until its text changes, and gives them back on undo', () => {
+  const pieces = ['%%c', '4', 'H7'].map((piece, i) => record('TEXT', `10=${i} 20=7 40=2 1=${piece}`));
+  const drawing = loadDrawing('B', {
+    blocks: [block('*D1', ...pieces)],
+    entities: [record('DIMENSION', '2=*D1 11=1 21=7 13=0 23=0 14=4 24=0', [1, '%%c<> H7'])],
+  });
+  const labels = () => {
+    const { blockName } = firstOf('DIMENSION', drawing.entities);
+    return drawing._getBlock(blockName)?.entities.map((part) => part.type === 'TEXT' && part.text);
+  };
+  const retype = (text: string) => setText(firstOf('DIMENSION', drawing.entities), text);
+  retype('⌀4 H7');
+  expect(labels()).toEqual(['⌀', '4', 'H7']);
+  retype('⌀4 H6');
+  expect(labels()).toEqual(['⌀4 H6']);
+  undo();
+  expect(labels()).toEqual(['⌀', '4', 'H7']);
 });
 
 describe('difference list', () => {
