@@ -4,7 +4,7 @@ export { compareDXFEntities, type DXFEntityDiff, ownsMarks } from './compare/com
 export { DXFCompareCore } from './compare/core';
 export { describeDXFEntity } from './compare/describe';
 export { findEntityShift } from './compare/entity-shift';
-export { entityFingerprints } from './compare/fingerprint';
+export { entityFingerprints, fingerprintOfAll } from './compare/fingerprint';
 export type { DXFLayerDiffStat } from './compare/layer-stats';
 export { findUnseenChanges, type UnseenChange } from './compare/left-out';
 export { DEFAULT_TOLERANCE, type DXFCompareOptions, optionsKey } from './compare/options';

@@ -104,6 +104,7 @@ export {
 } from './sheet-scale';
 export {
   type CompareSlotDocument,
+  editableContent,
   type PageGround,
   type PageInks,
   type SlotPage,

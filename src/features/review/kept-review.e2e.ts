@@ -5,7 +5,16 @@ import { encodeUtf8 } from '#core/text';
 import { gerberText } from '#engines/cam/fixtures/boards';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
-import { approveAll, auditText, clickSheet, dragSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
+import {
+  approveAll,
+  auditText,
+  clickSheet,
+  dragSheet,
+  openFiles,
+  openPair,
+  settled,
+  shownRegions,
+} from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from '../dxf-workbench/fixtures/plates';
@@ -48,21 +57,23 @@ async function compareDrawings(app: App, common: string[], added: string[]): Pro
 
 const hole = (x: number, y: number) => record('CIRCLE', `8=HOLES 10=${x} 20=${y} 40=3`);
 
+async function afterEdit(app: App, edit: () => Promise<unknown>): Promise<string[]> {
+  const { page } = app;
+  await app.showView('dxf');
+  await edit();
+  const gen = await page.evaluate(() => window.CMP.gen);
+  await app.showView('compare');
+  await page.waitForFunction((before) => window.CMP.gen !== before, gen);
+  await settled(app);
+  return statuses(app);
+}
+
 test('an approval does not go with an entity that is edited, however little', async ({ app, page }) => {
   const outline = '91=1 92=2 72=0 73=1 93=3 10=100 20=20 10=120 20=20 10=110 20=40 97=0';
   await compareDrawings(app, [], [hole(150, 80), record('HATCH', `8=HOLES 2=SOLID 70=1 ${outline}`)]);
   await approveAll(app);
-  const afterEdit = async (edit: () => Promise<unknown>) => {
-    await app.showView('dxf');
-    await edit();
-    const gen = await page.evaluate(() => window.CMP.gen);
-    await app.showView('compare');
-    await page.waitForFunction((before) => window.CMP.gen !== before, gen);
-    await settled(app);
-    return statuses(app);
-  };
   const inStudio = (...commands: string[]) =>
-    afterEdit(async () => {
+    afterEdit(app, async () => {
       await page.locator('#dxf-cmd-input').press('Escape');
       await new DxfStudio(app).click({ x: 110, y: 20 });
       for (const command of commands) {
@@ -74,7 +85,7 @@ test('an approval does not go with an entity that is edited, however little', as
   const edited = await saveSession(app);
   expect(await inStudio('U')).toEqual(['Approved', 'Approved']);
   // The same numbers are then another size.
-  const inInches = await afterEdit(async () => (await app.reach('#dxf-st-units-sel')).selectOption('in'));
+  const inInches = await afterEdit(app, async () => (await app.reach('#dxf-st-units-sel')).selectOption('in'));
   expect(inInches).not.toContain('Approved');
   expect(await inStudio('U')).toEqual(['Approved', 'Approved']);
   expect(await inStudio('M', '0,0', '@60,0')).toEqual(['Approved', 'Open']);
@@ -82,6 +93,19 @@ test('an approval does not go with an entity that is edited, however little', as
   await app.start();
   await loadSession(app, edited);
   expect(await statuses(app)).toEqual(['Approved', 'Open']);
+});
+
+test('what only the pixels found in a drawing is open again while that is edited', async ({ app }) => {
+  const bore = record('TEXT', '8=NOTES 10=100 20=40 40=6 1=BORE12.3');
+  await openFiles(app, [await drawing('a.pdf', [{ squares: [{ x: 60, y: 60 }] }])]);
+  await openFiles(app, [plateFile('b.dxf', { more: [bore, hole(170, 30)] })], 'B');
+  await approveAll(app);
+  const edited = await afterEdit(app, async () => {
+    await new DxfStudio(app).click({ x: 103, y: 42 }, { clickCount: 2 });
+    await app.answer({ text: 'BORE17.3' });
+  });
+  expect(edited).not.toContain('Approved');
+  expect(await afterEdit(app, () => app.pressKeys('Control+z'))).not.toContain('Open');
 });
 
 test('measurements, ignore areas and statuses follow a drawing that is fitted anew', async ({ app, page }) => {

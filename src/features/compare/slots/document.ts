@@ -116,6 +116,15 @@ export interface CompareSlotDocument extends PageGround {
   readonly picture?: PagePicture;
   /** Equal for two documents of our own drawing that look the same. */
   readonly drawingKey?: string;
+  /** Stands for all that is drawn. Only a drawing that can be edited while it is compared has it. */
+  contentKey?(): number;
   getPage(pageNumber: number): Promise<SlotPage>;
   destroy(): Promise<void>;
 }
+
+/** Of those that can be edited while they are compared, whichever way round they lie. */
+export const editableContent = (documents: readonly (CompareSlotDocument | null | undefined)[]): string =>
+  documents
+    .flatMap((document) => document?.contentKey?.() ?? [])
+    .sort()
+    .join();

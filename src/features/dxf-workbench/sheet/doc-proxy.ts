@@ -1,7 +1,16 @@
 import type { Box, Point } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { IDENTITY, type Matrix, scaling, sequence, translation } from '#core/matrix';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
-import { type CanvasRenderOptions, type DXFEntityDiff, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
+import {
+  type CanvasRenderOptions,
+  type DXFEntityDiff,
+  type DXFParser,
+  entityFingerprints,
+  fingerprintOfAll,
+  marginFor,
+  renderInSteps,
+} from '#engines/dxf';
 import {
   CMP,
   type CompareSlotDocument,
@@ -58,6 +67,7 @@ export const registrationOf = (page: SlotPage): Registration | null => registrat
 export class NativeDXFDocProxy implements CompareSlotDocument {
   readonly isNativeDXF = true;
   readonly numPages = 1;
+  readonly contentKey = lazy(() => fingerprintOfAll(this.dxfParser.entities.map(entityFingerprints(this.dxfParser))));
   private readonly basis: string;
 
   /** `sharedBounds` is the frame in the drawing's own coordinates. The drawing belongs to `DXFState`. */

@@ -17,10 +17,10 @@ type Listed = Partial<DefectRecord & Omit<Sight, 'type' | 'pixels'>>;
 const OF_SHEET = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', fingerprint: 'paper', places: [] } as const;
 
 function listed(details: Listed, locator = locate): ListedRecord {
-  const { fingerprint, goesByInk, alignment, holdsAnywhere, places, ...own } = details;
+  const { fingerprint, goesByInk, alignment, content, holdsAnywhere, places, ...own } = details;
   const record = defect(own);
   const pixels = { [record.dpi]: record.pixels };
-  const placed = { places: places ?? [locator(record)], alignment, holdsAnywhere };
+  const placed = { places: places ?? [locator(record)], alignment, content, holdsAnywhere };
   return { ...record, _sight: { type: record.type, fingerprint, goesByInk, pixels, ...placed } };
 }
 
@@ -74,6 +74,17 @@ describe('an approval', () => {
   test('comes back with the alignment that it was given under', () => {
     const moved = [shifted(1.2)];
     expect(statuses(after([{ ...shifted(0), status: 'Approved' }], moved, moved, [shifted(0)]))).toEqual(['Approved']);
+  });
+
+  test.each(['12.3', undefined])('waits while the drawing is edited, which was kept as %s', (content) => {
+    let [list, unmatched]: [ListedRecord[], DefectRecord[]] = [[listed({ content, status: 'Approved' })], []];
+    const followed = ['12.3', '17.3', '12.3'].map((shown) => {
+      const fresh = [listed({ content: shown })];
+      unmatched = carryOver([...list, ...unmatched], fresh, locate);
+      list = fresh;
+      return fresh[0].status;
+    });
+    expect(followed).toEqual(['Approved', 'Open', 'Approved']);
   });
 
   test('stays with one of several changes in one place, in whatever order they are listed', () => {

@@ -26,6 +26,7 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import {
   type DefectRecord,
   type DefectStatus,
+  goesByPlace,
   hasOwnNote,
   holdsReview,
   isCleared,
@@ -51,7 +52,7 @@ const INK_GROWTH_ACROSS_DPI = 3;
 /** In points: about the width of a stroke. Two pages that are shifted by less still make the same picture. */
 const ALIGNMENT_SLACK = 0.5;
 /** More than any two boxes differ by that are taken for one. */
-const OTHER_ALIGNMENT = 100;
+const OTHER_CONDITIONS = 100;
 
 /** Where a record lies, in points of its revision's page. */
 export type Locator = (record: DefectRecord) => Rect;
@@ -127,9 +128,11 @@ const sameDifference: Cost = (claim, now) => {
   const { seen, status, before } = claim;
   const { _sight: sight } = now;
   if (seen.type !== sight.type || !saysTheSame(claim, now) || reachesBeyond(seen, sight)) return undefined;
-  const isElsewhere = liesOtherwise(onRevA(seen), seen, sight);
+  // An edited digit may have as much ink. An older session does not say, but brings the drawings it was made for.
+  const isEdited = seen.content !== undefined && seen.content !== sight.content;
+  const isAnother = isEdited || liesOtherwise(onRevA(seen), seen, sight);
   // A session file need not give the count of pixels.
-  if (isCleared(status) && (isElsewhere || (before.pixels > 0 && hasMoreInk(claim, now)))) return undefined;
+  if (isCleared(status) && (isAnother || (before.pixels > 0 && hasMoreInk(claim, now)))) return undefined;
   const [old, box] = [seen, sight].map(onOwnPage);
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   const looseness = Math.max(EDGE_SLACK, (CELL_PIXELS * POINTS_PER_INCH) / Math.min(before.dpi, now.dpi));
@@ -137,7 +140,7 @@ const sameDifference: Cost = (claim, now) => {
   // Between boxes that fit equally well, the amount of ink decides.
   const pixels = seen.pixels[now.dpi] ?? before.pixels;
   const inkChange = Math.abs(now.pixels - pixels) / Math.max(1, now.pixels, pixels);
-  return growth.reduce((sum, edge) => sum + Math.abs(edge), inkChange) + (isElsewhere ? OTHER_ALIGNMENT : 0);
+  return growth.reduce((sum, edge) => sum + Math.abs(edge), inkChange) + (isAnother ? OTHER_CONDITIONS : 0);
 };
 
 /** Flags choose first, then records of the same type, then the closer fit. */
@@ -156,8 +159,8 @@ const overlapping: Cost = (claim, now) => {
 
 /** What is known by its fingerprint is the same wherever it is drawn, and at any size. */
 function pairByFingerprint(claims: readonly Claim[], present: readonly ListedRecord[]): Claims {
-  const keyOf = ({ type, fingerprint, goesByInk }: Sight): string | undefined =>
-    fingerprint === undefined || goesByInk ? undefined : `${type} ${fingerprint}`;
+  const keyOf = (sight: Sight): string | undefined =>
+    goesByPlace(sight) ? undefined : `${sight.type} ${sight.fingerprint}`;
   const known = groupBy(claims, ({ seen }) => keyOf(seen));
   const pairs: Claims = new Map();
   const taken = new Set<DefectRecord>();
@@ -232,7 +235,8 @@ function inherit(now: DefectRecord, { before, status }: Claim): void {
   if (!before._sight) return;
   const { sight, ...reviewed } = before._reviewed ?? { sight: before._sight, status: before.status };
   const pixels = isCleared(status) ? { [now.dpi]: now.pixels, ...sight.pixels } : sight.pixels;
-  now._reviewed = { ...reviewed, sight: { ...sight, pixels } };
+  const content = sight.content ?? now._sight?.content;
+  now._reviewed = { ...reviewed, sight: { ...sight, pixels, content } };
 }
 
 /**

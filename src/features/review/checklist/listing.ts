@@ -1,7 +1,7 @@
 /** Keeps each page's records in step with its latest comparison. */
 import { invert, type Matrix, scaling, sequence, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { otherSlot, type Slot } from '#core/slots';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import {
   type DiffRegion,
   pageToSheet,
@@ -13,6 +13,7 @@ import {
 } from '#engines/raster';
 import {
   CMP,
+  editableContent,
   formatRegionBox,
   getEffectiveDpi,
   noteOfRegion,
@@ -27,6 +28,7 @@ import { DEFAULT_PAGE_SIDE, isListed, recordOfRegion } from './classify';
 import {
   type DefectRecord,
   type DefectType,
+  goesByPlace,
   holdsReview,
   identityOf,
   type ListedRecord,
@@ -91,8 +93,9 @@ function freshRecords(page: number, regions: readonly DiffRegion[], raster: Shee
       const { fingerprint, goesByInk, isWholeSheet, holdsAnywhere } = region;
       const places = isWholeSheet ? [] : placesOf(region).map(({ x, y, w, h }) => locate({ ...record, x, y, w, h }));
       const pixels = { [record.dpi]: record.pixels };
-      const _sight = { type: record.type, fingerprint, goesByInk, places, pixels, alignment, holdsAnywhere };
-      return { ...record, _sight };
+      const sight = { type: record.type, fingerprint, goesByInk, places, pixels, alignment, holdsAnywhere };
+      const content = goesByPlace(sight) ? editableContent(SLOTS.map((slot) => CMP[slot])) : undefined;
+      return { ...record, _sight: { ...sight, content } };
     });
 }
 

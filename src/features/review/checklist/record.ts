@@ -26,9 +26,15 @@ export interface Sight {
   pixels: Record<number, number>;
   /** From Rev A's page to Rev B's. */
   alignment?: Matrix;
+  /** Stands for the content of the drawings that can be edited under the review. */
+  content?: string;
   /** No other alignment makes another difference of it, as where one page was blank. */
   holdsAnywhere?: boolean;
 }
+
+/** Whether nothing but its place and its ink tells it from others. */
+export const goesByPlace = ({ fingerprint, goesByInk }: Pick<Sight, 'fingerprint' | 'goesByInk'>): boolean =>
+  fingerprint === undefined || goesByInk === true;
 
 /** One reviewable difference. Its box is in raster pixels at `dpi`. */
 export interface DefectRecord extends Rect {

@@ -86,6 +86,7 @@ const SightSchema = v.object({
   places: v.array(v.object(farBox)),
   pixels: v.record(v.string(), count),
   alignment: v.optional(FitSchema),
+  content: v.optional(v.string()),
   holdsAnywhere: v.optional(v.boolean()),
 });
 

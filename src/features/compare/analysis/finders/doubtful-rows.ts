@@ -2,6 +2,7 @@
 import { SLOTS } from '#core/slots';
 import { shareOfInkIn } from '#engines/raster';
 import { isScan, lieApart, lieAskew } from '../../alignment/scanned-pages';
+import { editableContent } from '../../slots/document';
 import { type Finder, isByPixels, type PagePair } from './finder';
 import { wholeSheetRegion } from './rows';
 
@@ -32,6 +33,9 @@ export const findDoubts: Finder = (pair, found) => {
   const doubt = doubtOn(pair);
   if (!doubt) return undefined;
   const notice = doubt.join(' ');
-  const row = { ...wholeSheetRegion(notice, pair), fingerprint: doubt[0], standsAlone: true };
+  // Whoever has looked over the sheet has to do so again once a drawing on it was edited.
+  const content = editableContent(SLOTS.map((slot) => pair.layout[slot]?.document));
+  const fingerprint = [doubt[0], content].filter(Boolean).join(' ');
+  const row = { ...wholeSheetRegion(notice, pair), fingerprint, standsAlone: true };
   return { notice, rows: [row, ...found] };
 };
