@@ -127,7 +127,9 @@ interface SoftenedPair {
  */
 export function softened(images: readonly RasterImage[]): SoftenedPair {
   const coloured = images.map(hasColours);
-  const hasPaleLines = coloured.every(Boolean) || !images.some(isBlackAndWhite) || !haveSteppedEdges(images);
+  const black = images.map(isBlackAndWhite);
+  const isDrawn = black.some((isBlack, side) => isBlack && coloured[side]);
+  const hasPaleLines = isDrawn || !black.some(Boolean) || !haveSteppedEdges(images);
   const sides = images.map(hasPaleLines ? mixed : levelled);
   // A coloured line on only one of the scans would be another colour all along.
   if (coloured[0] !== coloured[1]) {
@@ -136,7 +138,7 @@ export function softened(images: readonly RasterImage[]): SoftenedPair {
   }
   for (const pixels of sides) evenLight(pixels, images[0].width);
   const paper = evenInk(sides, images[0].width);
-  const loneInk = !hasPaleLines && images.every(isBlackAndWhite) ? loneInkOf(images) : undefined;
+  const loneInk = !hasPaleLines && black.every(Boolean) ? loneInkOf(images) : undefined;
   if (loneInk) restoreLoneLines(sides, images, loneInk);
   return { sides, paper, hasPaleLines, loneInk };
 }
