@@ -59,18 +59,18 @@ const STEPPED_SHARE = 0.2;
 const CLEAR_STEP = 50;
 
 /**
- * Whether the edges of lines lie a whole pixel aside all over the sheet. Scans in black and white are alone in that, while
- * the black lines of a clean picture may have fine and pale ones beside them, which averaging would hide.
+ * Whether the edges of lines lie a whole pixel aside all over the sheet, as on scans in black and white. A clean picture has
+ * as much white and black, but may have fine and pale lines as well, which averaging would hide.
  */
 function haveSteppedEdges(images: readonly RasterImage[]): boolean {
   const { width, height } = images[0];
   const [a, b] = images.map(pixelsOf);
   const pair = { a, b, width, height, background: WHITE, tol: CLEAR_STEP };
+  const isStep = (p: number, q: number): boolean => p !== q && channelDistance(p, q) > CLEAR_STEP;
   let [rims, stepped] = [0, 0];
   for (let i = 0; i < a.length - width; i += SAMPLE_STEP) {
-    if (channelDistance(a[i], a[i + 1]) > CLEAR_STEP || channelDistance(a[i], a[i + width]) > CLEAR_STEP) rims++;
-    if (a[i] === b[i] || channelDistance(a[i], b[i]) <= CLEAR_STEP) continue;
-    if (isOnLineEdge(pair, i % width, Math.floor(i / width))) stepped++;
+    if (isStep(a[i], a[i + 1]) || isStep(a[i], a[i + width])) rims++;
+    if (isStep(a[i], b[i]) && isOnLineEdge(pair, i % width, Math.floor(i / width))) stepped++;
   }
   return stepped > STEPPED_SHARE * rims;
 }
