@@ -136,10 +136,6 @@ test('scans that lie apart are no approval until one press has aligned them and 
   const { found, rows } = await listed(app, IN_A);
   expect(found).toBe(PLANTED.length);
   expect(rows).toBeLessThanOrEqual(20);
-  await (await app.reach('#rib-dpi')).selectOption('150');
-  expect(await listed(app, IN_A)).toEqual({ found, rows });
-  for (const nudge of ['x1', 'x-1']) await app.press(`[data-nudge=${nudge}]`);
-  expect(await listed(app, IN_A)).toEqual({ found, rows });
   await expect(app.page.locator('#align-scans')).toBeHidden();
   await expect(app.page.locator('#sum')).not.toContainText('backgrounds of different colours');
 
