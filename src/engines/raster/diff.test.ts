@@ -36,12 +36,14 @@ describe('the pixel pass', () => {
   const bold = { ...line, h: 3 };
   /** A line that is now darker than the tolerance for scans, now paler. */
   const flickering = [190, 215, 190, 215, 190].map((shade, i) => tinted({ ...bold, x: 20 + 40 * i, w: 40 }, shade));
-  /** A slanting line in black and white, whose steps begin at another place in every scan. */
+  /** Slanting lines in black and white, whose steps begin at another place in every scan. */
   const steps = (from: number): Mark[] =>
-    [0, 1, 2, 3, 4, 5].map((step) => {
-      const [x, end] = [Math.max(20, from + 40 * step), Math.min(200, from + 40 * step + 40)];
-      return { x, y: 100 + step, w: end - x, h: 3 };
-    });
+    [100, 220, 240, 260].flatMap((y) =>
+      [0, 1, 2, 3, 4, 5].map((step) => {
+        const [x, end] = [Math.max(20, from + 40 * step), Math.min(200, from + 40 * step + 40)];
+        return { x, y: y + step, w: end - x, h: 3 };
+      }),
+    );
   const hairline = { ...line, y: 160, w: 44 };
   const hairlineInPieces = (from: number): Mark[] => [0, 120].map((x) => ({ ...hairline, x: from + x }));
   /** White lines on black. */
@@ -117,7 +119,13 @@ describe('the pixel pass', () => {
     ['a hairline that leaves a scan in black and white', [...steps(0), hairline], steps(-20), scanned, 'r'],
     ['one that moves', [...steps(0), hairline], [...steps(-20), { ...hairline, y: 176 }], scanned, 'c'],
     ['one that leaves a negative', inverted([...steps(0), hairline]), inverted(steps(-20)), scanned, 'r'],
-    ['one that each scan has in other pieces', hairlineInPieces(20), hairlineInPieces(80), scanned, ''],
+    [
+      'one that each scan has in other pieces',
+      [...steps(0), ...hairlineInPieces(20)],
+      [...steps(-20), ...hairlineInPieces(80)],
+      scanned,
+      '',
+    ],
     [
       'a gap of two pixels that fills',
       [...steps(0), ...[160, 164].map((y) => ({ ...line, y, h: 2 }))],
@@ -130,6 +138,19 @@ describe('the pixel pass', () => {
   ])('%s', (_, a, b, options, kinds) => {
     const { regions } = compare(a, b, options);
     expect(regions.map((region) => region.kind).join('')).toBe(kinds);
+  });
+
+  test.each<[string, Rgb]>([
+    ['red', [230, 0, 0]],
+    ['orange', [255, 128, 0]],
+    ['magenta', [230, 0, 230]],
+    ['pale', [153, 204, 255]],
+    ['grey', [128, 128, 128]],
+  ])('lists new %s digits and lines on a clean picture that was aligned like a scan', (_, colour) => {
+    const added = [{ ...bold, y: 80 }, ...[40, 52].map((x) => ({ x, y: 240, w: 2, h: 14 }))];
+    const black = [140, 170, 200].map((y) => ({ ...bold, y, w: 360 }));
+    const now = [...black, ...added.map((mark) => ({ ...mark, colour }))];
+    expect(compare(black, now, scanned).regions.map(({ y }) => y)).toEqual([80, 240]);
   });
 
   const greyHairline = [line, { ...line, y: 101 }].map((mark) => tinted(mark, 128));

@@ -9,6 +9,8 @@ import { pixelsOf } from './pixels';
 const DARK = 128;
 /** A pixel that falls between four still leaves a quarter of its ink in each. */
 const BLANK = 215;
+/** Ink that is this light all over is pale by itself. */
+const PALE = 200;
 
 /** In pixels, to each side: a hairline that lies slightly askew comes and goes within so many. */
 const REACH = 150;
@@ -35,15 +37,19 @@ export function loneInkOf(images: readonly RasterImage[]): Int8Array {
   const { width } = images[0];
   const [a, b] = images.map(pixelsOf);
   const lone = new Int8Array(a.length);
-  /** Either a dark pixel where the other scan is blank all around, or all around dark where that one has a blank pixel. */
-  const isDarkAlone = (own: Uint32Array, other: Uint32Array, i: number): boolean =>
-    (own[i] & 0xff) < DARK &&
-    (other[i] & 0xff) > BLANK &&
-    (shadesAround(other, i, width)[0] > BLANK || shadesAround(own, i, width)[1] < DARK);
+  /** Either ink where the other scan is blank all around, or all around dark where that one has a blank pixel. */
+  const isAlone = (own: Uint32Array, other: Uint32Array, i: number): boolean => {
+    const shade = own[i] & 0xff;
+    if (shade >= PALE || (other[i] & 0xff) <= BLANK) return false;
+    const [darkest, lightest] = shadesAround(own, i, width);
+    // The soft rim of a dark line is no ink of its own.
+    if (shade >= DARK && darkest < DARK) return false;
+    return lightest < DARK || shadesAround(other, i, width)[0] > BLANK;
+  };
   for (let i = 0; i < lone.length; i++) {
     if (a[i] === b[i]) continue;
-    if (isDarkAlone(a, b, i)) lone[i] = 1;
-    else if (isDarkAlone(b, a, i)) lone[i] = -1;
+    if (isAlone(a, b, i)) lone[i] = 1;
+    else if (isAlone(b, a, i)) lone[i] = -1;
   }
   return lone;
 }

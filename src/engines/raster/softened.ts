@@ -1,8 +1,9 @@
 import { evenInk } from './even-ink';
 import { evenLight } from './even-light';
+import { isOnLineEdge } from './line-edges';
 import { loneInkOf, restoreLoneLines } from './lone-lines';
 import type { RasterImage } from './model';
-import { packPixel, pixelsOf } from './pixels';
+import { channelDistance, packPixel, pixelsOf } from './pixels';
 
 /** Halfway between two colours, all channels at once. */
 const mean = (p: number, q: number): number => ((p & q) + (((p ^ q) >>> 1) & 0x7f7f7f7f)) | 0;
@@ -52,14 +53,26 @@ function isBlackAndWhite(image: RasterImage): boolean {
   return black > BLACK_SHARE * dark;
 }
 
-/** Of a sheet. Where a scan in black and white was enlarged or turned, only the rims of its lines are grey. */
-const PURE_SHARE = 0.8;
+/** Of the rims of all lines. Pictures from a program reach 0.02 and scans in grey or colour 0.08, those in black and white 0.5. */
+const STEPPED_SHARE = 0.2;
+/** Of a channel. */
+const CLEAR_STEP = 50;
 
-function hasHardlyAnyGrey(image: RasterImage): boolean {
-  const pixels = pixelsOf(image);
-  let pure = 0;
-  for (let i = 0; i < pixels.length; i += SAMPLE_STEP) if (pixels[i] === BLACK || pixels[i] === WHITE) pure++;
-  return pure * SAMPLE_STEP > PURE_SHARE * pixels.length;
+/**
+ * Whether the edges of lines lie a whole pixel aside all over the sheet, as on scans in black and white. A clean picture has
+ * as much white and black, but may have fine and pale lines as well, which averaging would hide.
+ */
+function haveSteppedEdges(images: readonly RasterImage[]): boolean {
+  const { width, height } = images[0];
+  const [a, b] = images.map(pixelsOf);
+  const pair = { a, b, width, height, background: WHITE, tol: CLEAR_STEP };
+  const isStep = (p: number, q: number): boolean => p !== q && channelDistance(p, q) > CLEAR_STEP;
+  let [rims, stepped] = [0, 0];
+  for (let i = 0; i < a.length - width; i += SAMPLE_STEP) {
+    if (isStep(a[i], a[i + 1]) || isStep(a[i], a[i + width])) rims++;
+    if (isStep(a[i], b[i]) && isOnLineEdge(pair, i % width, Math.floor(i / width))) stepped++;
+  }
+  return stepped > STEPPED_SHARE * rims;
 }
 
 function hasColours(image: RasterImage): boolean {
@@ -113,9 +126,11 @@ interface SoftenedPair {
  * shade.
  */
 export function softened(images: readonly RasterImage[]): SoftenedPair {
-  const hasPaleLines = !images.some(isBlackAndWhite);
-  const sides = images.map(hasPaleLines ? mixed : levelled);
   const coloured = images.map(hasColours);
+  const black = images.map(isBlackAndWhite);
+  const isDrawn = black.some((isBlack, side) => isBlack && coloured[side]);
+  const hasPaleLines = isDrawn || !black.some(Boolean) || !haveSteppedEdges(images);
+  const sides = images.map(hasPaleLines ? mixed : levelled);
   // A coloured line on only one of the scans would be another colour all along.
   if (coloured[0] !== coloured[1]) {
     const pixels = sides[coloured.indexOf(true)];
@@ -123,7 +138,7 @@ export function softened(images: readonly RasterImage[]): SoftenedPair {
   }
   for (const pixels of sides) evenLight(pixels, images[0].width);
   const paper = evenInk(sides, images[0].width);
-  const loneInk = !hasPaleLines && images.every(hasHardlyAnyGrey) ? loneInkOf(images) : undefined;
+  const loneInk = !hasPaleLines && black.every(Boolean) ? loneInkOf(images) : undefined;
   if (loneInk) restoreLoneLines(sides, images, loneInk);
   return { sides, paper, hasPaleLines, loneInk };
 }

@@ -12,7 +12,10 @@ import { CMP, shownPage } from '../state';
 import { nudgeAt } from './pose';
 import { moveScannedPage, shownDisplacement } from './scanned-pages';
 
-/** What the page on screen gets of the dpi that is set, under the raster's ceiling. */
+/**
+ * What the page on screen gets of the dpi that is set, under the raster's ceiling. An aligned scan may lie on a finer
+ * raster, but a step to the left must take back one to the right.
+ */
 function shownResolution(): number | undefined {
   const layout = shownPage()?.layout;
   const turns = { A: CMP.degA, B: CMP.degB };
@@ -37,7 +40,8 @@ export function shownNudge(): Nudge {
 export function setShownNudge(nudge: Partial<Shift>): void {
   const shown = shownNudge();
   const { dx = shown.dx, dy = shown.dy } = nudge;
-  if (moveScannedPage(CMP.cur, translation(dx - shown.dx, dy - shown.dy))) return;
+  const scale = (CMP.cur?.dpi ?? shown.nudgeDpi) / shown.nudgeDpi;
+  if (moveScannedPage(CMP.cur, translation(scale * (dx - shown.dx), scale * (dy - shown.dy)))) return;
   Object.assign(compareParams, shown, { dx, dy });
 }
 

@@ -33,6 +33,9 @@ export async function showsOneFileTwice({ A, B }: SheetLayout): Promise<boolean>
   return a !== undefined && b !== undefined && sameBytes(a, b);
 }
 
+/** Scans have small digits in strokes of two pixels at this resolution. On a coarser raster they cannot be told from grain. */
+const LEAST_DPI_OF_SCANS = 300;
+
 export interface LayoutRequest {
   n: number;
   dpi: number;
@@ -58,7 +61,8 @@ async function measurePage(
 export async function layOutSheet(request: LayoutRequest): Promise<SheetLayout> {
   const pages = await Promise.all([measurePage('A', request), measurePage('B', request)]);
   const sizes = pages.flatMap((page) => (page ? turnedSize(page.size, page.pose.deg) : []));
-  const raster = fitRaster(sizes, request.dpi, request.ceiling);
+  const dpi = request.poses.B.onto ? Math.max(request.dpi, LEAST_DPI_OF_SCANS) : request.dpi;
+  const raster = fitRaster(sizes, dpi, request.ceiling);
   const [A, B] = pages.map((page) => {
     if (!page) return null;
     const pose = { ...page.pose, ...nudgeAt(raster.dpi, { ...page.pose, nudgeDpi: request.posesDpi }) };
