@@ -9,7 +9,7 @@ import { boardToRaster, fitBoard } from '#engines/cam';
 import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
 import { DXFParser } from '#engines/dxf';
 import { type App, expect, test } from '#tests/driver';
-import { approveAll, auditText, openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
+import { auditText, openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
 import { generateSampleGerberCopper, sampleBoardFiles } from './sample/board';
 
 const file = (name: string, text: string): NamedBytes => ({ name, bytes: encodeUtf8(text) });
@@ -128,8 +128,9 @@ test('a report names the files of a board, how they were read and what was left 
     'IN ENGINEERING REVIEW',
   ])
     expect(report.replace(/\s+/g, ' ')).toContain(line);
-  await expect(page.locator('.defect-item')).toContainText('Not on the sheet');
-  await approveAll(app);
+  const row = page.locator('.defect-item');
+  await expect(row).toContainText('Not on the sheet');
+  await row.locator('select').selectOption('Approved');
   expect(await auditText(app)).toContain('VERIFIED FOR RELEASE');
 
   await pick(app, [job('revA.zip', '1 oz'), job('revB.zip', '1 oz', inMillimetres)]);
