@@ -113,7 +113,10 @@ export class BlockChangeFinder {
       const { way, told } = movedAndResized(before, after, tolerance);
       // One that was reworded, or now names another block, is told of with that block.
       const isAll = judge.isSameEntityWithinTol(told, after.moved, [scopeB, scopeB]);
-      return { way, told, size, ...(!isAll && { rest: finePrint(told, after.moved, tolerance) }) };
+      const [a, b] = [before.own, after.own];
+      const contents = a.type === 'INSERT' && b.type === 'INSERT' && this.changesBetween(a, b);
+      const inside = contents ? listed(this.editsIn(contents).gists) : '';
+      return { way, told, size, inside, ...((!isAll || inside) && { rest: finePrint(told, after.moved, tolerance) }) };
     }
     const { way, told } = moved;
     const rest = finePrint(told, after.moved, tolerance);

@@ -314,6 +314,17 @@ describe('modified pairs', () => {
     ]);
   });
 
+  it('says of a block with another name whether it also holds something else', () => {
+    const holding = (name: string, r: number, rotation = 0) =>
+      drawingOf([insert(name, { rotation })], { [name]: [circle(4, 0, r)] });
+    const gistOf = (revB: DXFParser) => compareDXFEntities(holding('PIN', 2), revB).modifiedPairs[0].gist;
+    expect([holding('BOLT', 2), holding('BOLT', 3), holding('BOLT', 3, 30)].map(gistOf)).toEqual([
+      'Block PIN → BOLT',
+      'Block PIN → BOLT and changed',
+      'Block PIN → BOLT and changed',
+    ]);
+  });
+
   it('names the passage of a long text that changed', () => {
     const note = (depth: string) =>
       `${'ALL EDGES BROKEN 0.2, '.repeat(20)}HARDEN ${depth} DEEP${', NO BURRS'.repeat(20)}`;

@@ -89,9 +89,9 @@ export function gistOfPair(before: Change, after: Change, edit: PairEdit, tolera
   if (shift === undefined) changes.push('moved');
   else if (shift > tolerance) changes.push(`moved by ${roundTo(shift, decimalsWithin(tolerance))}`);
   if (before.layerKey !== after.layerKey) changes.push(`layer ${before.own.layer} → ${after.own.layer}`);
-  // The picture of a dimension shows little that its text does not say.
-  const contents = inside && moved.type === 'INSERT' ? `(${inside})` : '';
-  const isNamed = rest !== undefined && rest !== '' && rest.length <= MOST_LETTERS;
+  // Another block seldom has much in common, and the picture of a dimension shows little that its text does not say.
+  const contents = inside && moved.type === 'INSERT' && was === is ? `(${inside})` : '';
+  const isNamed = rest !== undefined && rest !== '' && rest.length <= MOST_LETTERS && (!inside || contents !== '');
   const name = was !== is || (isNamed && changes.length === 0 && !contents) ? '' : sign + was;
   if (isNamed) changes.push(rest);
   const isAll = isNamed || (rest === undefined && (changes.length > 0 || contents !== ''));

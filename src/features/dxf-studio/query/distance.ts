@@ -61,6 +61,12 @@ function distanceToBox(point: Point, entity: DXFEntity, drawing: DXFParser): num
   return distance(point, { x: clamp(point.x, minX, maxX), y: clamp(point.y, minY, maxY) });
 }
 
+/** What a block holds on layer 0 lies on the layer of its reference. */
+function isOutOfSight({ invisible, layer }: DXFEntity, { layers }: DXFParser): boolean {
+  const own = layer === '0' ? undefined : layers.get(layer);
+  return Boolean(invisible || own?.frozen) || own?.visible === false;
+}
+
 function distanceToBlock(point: Point, block: DXFBlock, reach: number, search: Search, skipsPoints = false): number {
   const { drawing, openBlocks } = search;
   if (openBlocks.length >= MAX_DEPTH || openBlocks.includes(block)) return Infinity;
@@ -68,7 +74,7 @@ function distanceToBlock(point: Point, block: DXFBlock, reach: number, search: S
   openBlocks.push(block);
   for (const entity of entitiesWithin(drawing, windowAround(point, reach), block)) {
     if (search.recordsLeft-- <= 0) break;
-    if (entity.invisible || (skipsPoints && entity.type === 'POINT')) continue;
+    if (isOutOfSight(entity, drawing) || (skipsPoints && entity.type === 'POINT')) continue;
     least = Math.min(least, measure(entity, point, reach, search));
   }
   openBlocks.pop();

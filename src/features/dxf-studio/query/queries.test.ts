@@ -36,8 +36,14 @@ describe('object snap', () => {
 
 describe('hit test', () => {
   const drawing = drawingOf({
+    tables: [record('LAYER', '2=FROZEN 70=1 62=7')],
     blocks: [
-      block('ARM', record('LINE', '10=0 20=0 11=10 21=0'), record('LINE', '60=1 10=0 20=4 11=10 21=4')),
+      block(
+        'ARM',
+        record('LINE', '10=0 20=0 11=10 21=0'),
+        record('LINE', '60=1 10=0 20=4 11=10 21=4'),
+        record('LINE', '8=FROZEN 10=0 20=8 11=10 21=8'),
+      ),
       block(
         'LOOP',
         record('CIRCLE', '10=0 20=0 40=9'),
@@ -60,6 +66,7 @@ describe('hit test', () => {
     ['nothing in the gap of an arc', at(57, -7), -1],
     ['a mirrored, turned block in its second cell', at(100.5, 35), 3],
     ['nothing on what is invisible in it', at(96, 35), -1],
+    ['nothing on what is frozen in it', at(92, 35), -1],
     ['a block that holds itself', at(209, 0), 4],
     ['the edge of a hatch', at(320, 20), 5],
     ['nothing inside a hatch', at(330, 10), -1],
