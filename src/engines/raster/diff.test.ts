@@ -361,12 +361,15 @@ describe('page text', () => {
 
   const LIST = ['Ixx 7 kg', 'Ixy 3 kg', 'Iyy 9 m'];
   const PINS = ['1 RX in', '2 TX out', '3 CK i/o', '4 - -'];
+  const HOLES = ['7 ◇ 3.2', '4 □ 1.1', '9 ○ 0.8'];
   test.each([
     ['a table that got another line', LIST, ['Mass 5 g', ...LIST], ['Iyy', 'Ixy', '9', '3', 'm']],
     ['such a table with another value', LIST, ['Mass 5 g', 'Ixx 7 kg', 'Ixy 4 kg', 'Iyy 9 m'], []],
     ['values that were exchanged', ['R1 10k 1%', 'R2 22k 5%', 'R3 1k 2%'], ['R1 22k 5%', 'R2 10k 1%', 'R3 1k 2%'], []],
     ['signals that went to the next pin', PINS, ['1 EN in', '2 RX in', '3 TX out', '4 CK i/o'], []],
     ['parts that got other numbers', ['C1 1u', 'C2 1u', 'C3 1u'], ['C9 1u', 'C1 1u', 'C2 1u', 'C3 1u'], []],
+    ['hole sizes that kept their drawn symbols', HOLES, ['5 △ 4.0', ...HOLES], ['4', '9', '1.1', '0.8']],
+    ['hole sizes that got other symbols', HOLES, ['5 ◇ 4.0', '7 □ 3.2', '4 ○ 1.1', '9 △ 0.8'], []],
     ['lines that traded places', ['2X 5.0', '4X 3.2'], ['4X 3.2', '2X 5.0'], []],
   ])('says of %s only what is certain to have moved', (_, before, after, moved) => {
     const cells = (lines: string[]) =>
@@ -379,7 +382,9 @@ describe('page text', () => {
       );
     const read = (lines: string[]) =>
       placeWords(
-        cells(lines).map(({ str, x, y }) => ({ str, transform: [20, 0, 0, -20, x, y + 16], width: 8 * str.length })),
+        cells(lines)
+          .filter(({ str }) => str < '\u2500')
+          .map(({ str, x, y }) => ({ str, transform: [20, 0, 0, -20, x, y + 16], width: 8 * str.length })),
         [1, 0, 0, 1, 0, 0],
       );
     const rows = matchPageText(compare(inked(before), inked(after)), read(before), read(after), OPTIONS);

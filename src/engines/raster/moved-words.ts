@@ -1,6 +1,6 @@
 import Flatbush from 'flatbush';
 import { groupBy } from '#core/collections';
-import { boxAround, distance, type Point, padBox } from '#core/geometry';
+import { type Box, boxAround, distance, type Point, padBox, type Rect } from '#core/geometry';
 import type { PlacedWord } from './page-text';
 
 /** In letter sizes. */
@@ -48,12 +48,14 @@ function lineAround({ x, y, w, h, size }: PlacedWord, wordsIn: WordSearch): Plac
 /**
  * Which way words went that are `gone` from their places, and those of the others that they became. It is told only where
  * a whole line lies higher or lower, as in a table that got another line, and nothing around it stayed behind: a value
- * that left its label, a signal on the next pin or a part with another number has not moved, but changed.
+ * that left its label, a signal on the next pin or a part with another number has not moved, but changed. Symbols, strikes
+ * and colours are no words, so the line must look the same in its new place as well.
  */
 export function findMoves(
   gone: readonly PlacedWord[],
   words: readonly PlacedWord[],
   others: readonly PlacedWord[],
+  looksMoved: (area: Box, way: Point, beside: readonly Rect[]) => boolean,
 ): Map<PlacedWord, Point> {
   const moves = new Map<PlacedWord, Point>();
   if (gone.length === 0 || others.length === 0) return moves;
@@ -85,6 +87,16 @@ export function findMoves(
         (each) => Math.abs(each.y) > word.size / 2 && [...line, ...stayed].every((other) => partnerOf(other, each)),
       );
     if (!way) continue;
+    const { minY: top, maxY: bottom } = boxAround(line);
+    const partners = line.map((other) => partnerOf(other, way));
+    // What else can be read there has been told apart by its words.
+    const beside = [
+      ...wordsIn(minX, top, maxX, bottom).filter((other) => !line.includes(other)),
+      ...othersIn(minX + way.x, top + way.y, maxX + way.x, bottom + way.y)
+        .filter((other) => !partners.includes(other))
+        .map((other) => ({ ...other, x: other.x - way.x, y: other.y - way.y })),
+    ];
+    if (!looksMoved({ minX, minY: top, maxX, maxY: bottom }, way, beside)) continue;
     // Among equal values nobody can tell a part that moved from one with another number, so the next text must have left.
     const hasLeft = (text?: readonly PlacedWord[]): boolean => text?.some((other) => left.has(other)) === true;
     for (const other of texts.filter((_, i) => hasLeft(texts[i - 1]) || hasLeft(texts[i + 1])).flat()) {

@@ -1,4 +1,5 @@
 import {
+  type Box,
   boxArea,
   boxAround,
   boxEncloses,
@@ -13,7 +14,7 @@ import {
   wholePixels,
 } from '#core/geometry';
 import type { Slot } from '#core/slots';
-import { anyDifferIn, type DiffOptions, type PixelDiff } from './diff';
+import { anyDifferIn, type DiffOptions, diffPixels, type PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
 import { type DiffRegion, ONLY_A, ONLY_B, type RasterImage } from './model';
 import { findMoves } from './moved-words';
@@ -268,6 +269,35 @@ function wordsWithoutInk(slot: Slot, words: readonly PlacedWord[], diff: PixelDi
   });
 }
 
+function cut({ data, width }: RasterImage, { x, y, w, h }: Rect): RasterImage {
+  const part = new Uint8ClampedArray(4 * w * h);
+  for (let row = 0; row < h; row++) {
+    const start = 4 * ((y + row) * width + x);
+    part.set(data.subarray(start, start + 4 * w), 4 * row * w);
+  }
+  return { data: part, width: w, height: h };
+}
+
+/** Whether an area of Rev A shows the same as Rev B further that way, but for edges that fall between other pixels. */
+function looksMoved(
+  { A, B }: PixelDiff,
+  area: Box,
+  way: Point,
+  beside: readonly Rect[],
+  options: DiffOptions,
+): boolean {
+  const [dx, dy] = [Math.round(way.x), Math.round(way.y)];
+  const sheet = { x: 0, y: 0, w: A.width, h: A.height };
+  const [onA, onB] = [sheet, { ...sheet, x: -dx, y: -dy }].map(rectToBox);
+  const before = wholePixels(boxIntersection(boxIntersection(area, onA), onB));
+  if (before.w <= 0 || before.h <= 0) return false;
+  const after = { ...before, x: before.x + dx, y: before.y + dy };
+  const edge = Math.max(1, options.edge);
+  const ignore = beside.map(({ x, y, w, h }) => ({ x: x - before.x, y: y - before.y, w, h }));
+  const { regions } = diffPixels(cut(A, before), cut(B, after), { ...options, edge, ignore, images: undefined });
+  return regions.every(({ isLineEdges }) => isLineEdges);
+}
+
 export function pageWordChanges(
   diff: PixelDiff,
   wordsA: readonly PlacedWord[],
@@ -287,7 +317,7 @@ export function matchPageText(
 ): DiffRegion[] {
   const gone = wordsB.length > 0 ? unmatchedWords(wordsA, wordsB) : wordsWithoutInk('A', wordsA, diff, options);
   const come = wordsA.length > 0 ? unmatchedWords(wordsB, wordsA) : wordsWithoutInk('B', wordsB, diff, options);
-  const moves = findMoves(gone, wordsA, wordsB);
+  const moves = findMoves(gone, wordsA, wordsB, (area, way, beside) => looksMoved(diff, area, way, beside, options));
   // A page's text includes that of its hidden layers, which explains nothing in the picture.
   const isShown = ({ run }: PlacedWord): boolean => anyDifferIn(rectToBox(run), diff);
   return sortRegions([
