@@ -30,7 +30,8 @@ async function annotatedDocument(): Promise<PDFDocument> {
     PieceInfo: context.obj(programData),
     EditorNotes: text('SECRET notes'),
   });
-  const bookmark = add({ Title: text('KEPT title'), Dest: PDFName.of('SECRET') });
+  const tags = add({ K: [{ S: 'Figure', Alt: text('SECRET figure') }] });
+  const bookmark = add({ Title: text('KEPT title'), Dest: PDFName.of('SECRET'), SE: add({ S: 'H1', P: tags }) });
   const files = { Names: [text('SECRET file'), { EF: { F: stream('SECRET content', { Type: 'EmbeddedFile' }) } }] };
   const places = { Names: [text('SECRET heading'), { D: [second.ref, 'Fit'] }] };
   setEntries(catalog, {
@@ -39,7 +40,7 @@ async function annotatedDocument(): Promise<PDFDocument> {
     Names: add({ JavaScript: { Names: [text('SECRET name'), script] }, EmbeddedFiles: files, Dests: places }),
     OpenAction: add(script),
     Metadata: description,
-    StructTreeRoot: add({ K: [{ S: 'Figure', Alt: text('SECRET figure') }] }),
+    StructTreeRoot: tags,
     AcroForm: add({ XFA: stream('SECRET xml'), Fields: [{ V: text('KEPT value') }] }),
   });
   document.setTitle('KEPT property');

@@ -44,6 +44,8 @@ function clear(dict: PDFDict, destinations: Destinations): void {
   for (const key of dict.keys()) if (isUnseen(dict.lookup(key))) dict.delete(key);
   if (listAt(dict, 'Next').some(isUnseen)) removeKeys(dict, ['Next']);
   removeKeys(dict, ['PieceInfo']);
+  // A bookmark may name its heading among the tags, and with it all of them.
+  if (valueAt(dict, 'Title')) removeKeys(dict, ['SE']);
   // Places are often named after their headings.
   if (textAt(dict, 'Dest')) setEntries(dict, { Dest: destinations.find(valueAt(dict, 'Dest')) });
   if (textAt(dict, 'S') === 'GoTo') setEntries(dict, { D: destinations.find(valueAt(dict, 'D')), SD: undefined });
