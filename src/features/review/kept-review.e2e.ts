@@ -290,7 +290,7 @@ test.describe('on a PDF', () => {
     const bare = await saveSession(app);
     await useTool(app, '#rib-redact', () => dragSheet(app, around({ x: 600, y: 600 }, 80)));
     await loadSession(app, bare);
-    await expect(app.toast).toContainText('The review of a.pdf and b.pdf was not saved.');
+    await expect(app.toast).toContainText('An earlier review of a.pdf and b.pdf with 1 markup was not saved.');
     const kept = await app.saved(() => page.locator('.review-set-aside').getByRole('button', { name: 'Save' }).click());
     await loadSession(app, kept);
     expect(await markups(app)).toMatchObject([{ kind: 'redact' }]);

@@ -94,7 +94,7 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
   );
 
   await openSheets(app, [{ squares: SQUARES }]);
-  await expect(app.toast).toContainText('The review of b.pdf and a.pdf was not saved.');
+  await expect(app.toast).toContainText('An earlier review of b.pdf and a.pdf was not saved.');
   await expect(page.locator('#qv-defect-filter')).toHaveValue('ALL');
   await expect(row(app, 2)).toBeVisible();
 });

@@ -3,6 +3,8 @@
  * saved by then is put away all the same, and can still be saved until the reviewer gives it up.
  */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import type { Slot } from '#core/slots';
+import { counted } from '#core/text';
 import { CMP, documentsChanged, jobBegun, pageCompared, slotsSwapped } from '#features/compare';
 import { markupsChanged, withdrawApprovals } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
@@ -51,7 +53,16 @@ function remember(): void {
   else if (!latest || goesOn) latest = captureReview();
 }
 
-const notSaved = ({ files }: CapturedSession): string => `The review of ${describeDrawings(files)} was not saved.`;
+/** Whichever way round. */
+const namesIn = ({ A = '', B = '' }: Partial<Record<Slot, string>>): string => [A, B].sort().join('\n');
+
+/** Who sees the same drawings must not take it for the review on screen, nor discard markups that are nowhere else. */
+function notSaved({ files, annotations, tallyItems }: CapturedSession): string {
+  const drawings = describeDrawings(files);
+  if (namesIn(files) !== namesIn(CMP.names)) return `The review of ${drawings} was not saved.`;
+  const markups = annotations.length + tallyItems.length;
+  return `An earlier review of ${drawings}${markups > 0 ? ` with ${counted(markups, 'markup')}` : ''} was not saved.`;
+}
 
 const noticeOf = (session: CapturedSession): string =>
   `${notSaved(session)} You can still save it from the Diffs panel.`;
