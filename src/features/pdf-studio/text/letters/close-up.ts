@@ -16,6 +16,7 @@ import { type Band, boundsOfRun, type TextItem, wordsIn } from '../page/runs';
 import { endOfPaper } from './colours';
 import { type Letters, markLetters } from './covers';
 import {
+  areCutOff,
   copiesOf,
   drawnRun,
   lettersPlotted,
@@ -155,6 +156,7 @@ export function lookClosely(run: Lettered): CloseUp {
     });
     const own = plotted ? lettersUnder(run, plotted, pieces) : pieces;
     if (own.length === 0) return lookAtPicture(drawing.patch);
+    if (plotted && areCutOff(own, pieces)) return { isUnclear: true };
     const lines = linesTouched(run, own, drawing.marks, rest.patch);
     const boxes = lines.map(({ box }) => box);
     // A shadow is drawn before its letters.

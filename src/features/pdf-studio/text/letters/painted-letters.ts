@@ -131,6 +131,14 @@ export function lettersUnder<P extends Piece & Mark>(run: Run, text: ContentItem
   return [...groupBy(under, ({ colour }) => colour).values()].reduce((a, b) => (b.length > a.length ? b : a), []);
 }
 
+/** Whether a line goes on from these letters to what is not taken with them. Then another text is drawn over them. */
+export function areCutOff(own: readonly DrawnPiece[], pieces: readonly DrawnPiece[]): boolean {
+  const others = pieces.filter((piece) => !own.includes(piece));
+  const goesOn = (from: DrawnPiece, to: DrawnPiece): boolean =>
+    Math.abs(to.number - from.number) === 1 && to.colour === from.colour && boxesOverlap(to.extent, from.extent);
+  return others.some((piece) => own.some((letter) => goesOn(letter, piece)));
+}
+
 /** What may be the outlines of set letters: one for each, painted over them. */
 export function outlinesAmong(marks: readonly Mark[], letters: readonly Mark[], run: Lettered): Mark[] {
   const first = Math.min(...letters.map(({ number }) => number));
