@@ -36,7 +36,8 @@ const MAX_WIDTH_RATIO = 2;
 const WIDEST_LETTER = 1.5;
 /** The renderer tells roughly where it paints. */
 const MARK_WITHIN = 0.25;
-const PIECE_WITHIN = 0.03;
+/** Rows are closer than letters, and of two texts that lie over each other either may have been found. */
+const PIECE_WITHIN = { along: 0.12, across: 0.03 };
 const LETTER_BAND: Band = { above: 1.4, below: 0.7 };
 /** The top of a capital is lower. */
 const HIGHEST_STROKE = 0.85;
@@ -123,7 +124,11 @@ export function lettersPlotted(run: Run, text: ContentItem, marks: readonly Mark
 
 /** Of these the strokes that lie on its letters. They have one colour, and what else lies there may have another. */
 export function lettersUnder<P extends Piece & Mark>(run: Run, text: ContentItem, pieces: readonly P[]): readonly P[] {
-  const found = lettersFound(run, text).map((letter) => padBox(letter, PIECE_WITHIN * run.h));
+  const found = lettersFound(run, text).map((letter) => ({
+    ...padBox(letter, PIECE_WITHIN.across * run.h),
+    minX: letter.minX - PIECE_WITHIN.along * run.h,
+    maxX: letter.maxX + PIECE_WITHIN.along * run.h,
+  }));
   const under = pieces.filter(({ extent }) => {
     const middle = boxCentre(extent);
     return middle.x > 0 && middle.x < run.w && found.some((letter) => boxContains(letter, middle));
