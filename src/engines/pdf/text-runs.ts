@@ -1,5 +1,5 @@
 /** The text of a page as geometry: runs of letters on their baselines. */
-import { type Point, toDegrees } from '#core/geometry';
+import { type Box, type Point, toDegrees } from '#core/geometry';
 import {
   determinant,
   invert,
@@ -72,6 +72,8 @@ export interface ContentItem extends SetText {
   readonly coveredSince: readonly Run[];
   /** As the file has it, when it lies beside its letters. */
   readonly written?: SetText;
+  /** In the plane of the run: where its letters are drawn, if that was found out. */
+  readonly letters?: readonly Box[];
   /** A name for searching, for which no letters are drawn. */
   readonly isUnseen?: boolean;
   /** Along the run: where more or other letters are drawn than it reads. */

@@ -16,6 +16,7 @@ import { type Band, boundsOfRun, type TextItem, wordsIn } from '../page/runs';
 import { endOfPaper } from './colours';
 import { type Letters, markLetters } from './covers';
 import {
+  areCutOff,
   copiesOf,
   drawnRun,
   lettersPlotted,
@@ -135,26 +136,27 @@ export function lookClosely(run: Lettered): CloseUp {
   async function drawTwice(): Promise<Sight> {
     if (!doc || !page) return {};
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
-    const isPlotted = item?.written !== undefined;
-    const painted = isPlotted
-      ? lettersPlotted(run, item, drawing.marks)
+    const plotted = item?.written && item;
+    const painted = plotted
+      ? lettersPlotted(run, plotted, drawing.marks)
       : item?.isPicture
         ? []
         : lettersSet(run, words, isOwn, drawing);
-    if (painted.length === 0) return isPlotted ? { isUnclear: true } : lookAtPicture(drawing.patch);
-    const marks = isPlotted ? painted : await withOutlines(painted, drawing);
+    if (painted.length === 0) return plotted ? { isUnclear: true } : lookAtPicture(drawing.patch);
+    const marks = plotted ? painted : await withOutlines(painted, drawing);
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
     // Some scanners lay the picture of a page over its text.
     const isSeen = (pixel: number): boolean => isChangedAt(pixel, rest.patch.data, drawing.patch.data);
-    if (!isPlotted && !marks.some(({ number }) => rest.takenOff.get(number)?.some(isSeen))) {
+    if (!plotted && !marks.some(({ number }) => rest.takenOff.get(number)?.some(isSeen))) {
       return lookAtPicture(drawing.patch);
     }
     const pieces = marks.flatMap((mark) => {
       const pixels = rest.takenOff.get(mark.number) ?? [];
       return partsOf(rest.patch, pixels).map((part) => ({ ...mark, ...pieceOf(rest.patch, run, part) }));
     });
-    const own = isPlotted ? lettersUnder(run, pieces) : pieces;
+    const own = plotted ? lettersUnder(run, plotted, pieces) : pieces;
     if (own.length === 0) return lookAtPicture(drawing.patch);
+    if (plotted && areCutOff(own, pieces)) return { isUnclear: true };
     const lines = linesTouched(run, own, drawing.marks, rest.patch);
     const boxes = lines.map(({ box }) => box);
     // A shadow is drawn before its letters.
@@ -163,7 +165,7 @@ export function lookClosely(run: Lettered): CloseUp {
       patch: rest.patch,
       letters: markLetters(rest.patch, pieces, own, boxes),
       ink: last.colour,
-      drawn: isPlotted ? drawnRun(run, own) : undefined,
+      drawn: plotted ? drawnRun(run, own) : undefined,
       gap: widestGap(own) / run.h,
       lines,
     };

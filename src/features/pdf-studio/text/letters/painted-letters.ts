@@ -1,7 +1,18 @@
 /** Finds the letters of a run among all that the page paints around it. */
 import { groupBy } from '#core/collections';
-import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints, distance, rectToBox } from '#core/geometry';
-import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import {
+  type Box,
+  boxCentre,
+  boxContains,
+  boxCorners,
+  boxEncloses,
+  boxesOverlap,
+  boxOfPoints,
+  distance,
+  padBox,
+  rectToBox,
+} from '#core/geometry';
+import { type ContentItem, intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { type Band, boundsOfRun, lettersIn, readsAlike, type TextItem } from '../page/runs';
 import type { Drawing, Mark, SetLetter } from './painting';
 import { type Piece, type PixelPiece, pointAt } from './pixels';
@@ -23,7 +34,10 @@ const WORD_HEIGHT = { min: 0.4, max: 1.1 };
 /** Of the drawn letters' width to that of the hidden text. */
 const MAX_WIDTH_RATIO = 2;
 const WIDEST_LETTER = 1.5;
-const BELOW = 0.25;
+/** The renderer tells roughly where it paints. */
+const MARK_WITHIN = 0.25;
+/** Rows are closer than letters, and of two texts that lie over each other either may have been found. */
+const PIECE_WITHIN = { along: 0.12, across: 0.03 };
 const LETTER_BAND: Band = { above: 1.4, below: 0.7 };
 /** The top of a capital is lower. */
 const HIGHEST_STROKE = 0.85;
@@ -39,7 +53,10 @@ function isSetOnRun(run: Run, { at, angle }: SetLetter): boolean {
   return isBetweenEnds && Math.abs(y) < SET.offBaseline * run.h && readsAlike({ ...run, angle }, run);
 }
 
-export function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Lettered): boolean {
+export function isLetterLike(
+  { minX, minY, maxX, maxY }: Box,
+  { h, w, str }: Pick<Lettered, 'h' | 'w' | 'str'>,
+): boolean {
   if (minY < -REACH.above * h || maxY > REACH.below * h) return false;
   const [width, height] = [(maxX - minX) / h, (maxY - minY) / h];
   if (width > LONGEST_STROKE) {
@@ -87,19 +104,44 @@ export function lettersSet(
     }));
 }
 
-/** What may be the strokes of a plotted run. `text` is the whole that it is a part of, which may be drawn in one go. */
-export const lettersPlotted = (run: Run, text: Lettered, marks: readonly Mark[]): Mark[] =>
-  marks.filter(({ box }) =>
-    isLetterLike(boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner))), { ...text, h: run.h }),
-  );
+/** Where the letters of a plotted run were found when the page was read, in the run's own plane. */
+function lettersFound(run: Run, { letters = [], ...text }: ContentItem): Box[] {
+  const { x } = intoRun(text, { x: run.x, y: run.base });
+  return letters.map((letter) => ({ ...letter, minX: letter.minX - x, maxX: letter.maxX - x }));
+}
 
-/** A plotted text was laid on its letters when the page was read. It has one colour, and what else lies there may have another. */
-export function lettersUnder<P extends Piece & Mark>(run: Run, pieces: readonly P[]): readonly P[] {
+/**
+ * What may be the strokes of a plotted run. `text` is the whole that it is a part of, which may be drawn in one go. The ends
+ * of a bracket or a "g" reach further than other letters, and may be lines of their own.
+ */
+export function lettersPlotted(run: Run, text: ContentItem, marks: readonly Mark[]): Mark[] {
+  const found = lettersFound(run, text).map((letter) => padBox(letter, MARK_WITHIN * run.h));
+  return marks.filter(({ box }) => {
+    const extent = boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
+    return isLetterLike(extent, { ...text, h: run.h }) || found.some((letter) => boxEncloses(letter, extent));
+  });
+}
+
+/** Of these the strokes that lie on its letters. They have one colour, and what else lies there may have another. */
+export function lettersUnder<P extends Piece & Mark>(run: Run, text: ContentItem, pieces: readonly P[]): readonly P[] {
+  const found = lettersFound(run, text).map((letter) => ({
+    ...padBox(letter, PIECE_WITHIN.across * run.h),
+    minX: letter.minX - PIECE_WITHIN.along * run.h,
+    maxX: letter.maxX + PIECE_WITHIN.along * run.h,
+  }));
   const under = pieces.filter(({ extent }) => {
-    const { x, y } = boxCentre(extent);
-    return x > 0 && x < run.w && y > -run.h && y < BELOW * run.h;
+    const middle = boxCentre(extent);
+    return middle.x > 0 && middle.x < run.w && found.some((letter) => boxContains(letter, middle));
   });
   return [...groupBy(under, ({ colour }) => colour).values()].reduce((a, b) => (b.length > a.length ? b : a), []);
+}
+
+/** Whether a line goes on from these letters to what is not taken with them. Then another text is drawn over them. */
+export function areCutOff(own: readonly DrawnPiece[], pieces: readonly DrawnPiece[]): boolean {
+  const others = pieces.filter((piece) => !own.includes(piece));
+  const goesOn = (from: DrawnPiece, to: DrawnPiece): boolean =>
+    Math.abs(to.number - from.number) === 1 && to.colour === from.colour && boxesOverlap(to.extent, from.extent);
+  return others.some((piece) => own.some((letter) => goesOn(letter, piece)));
 }
 
 /** What may be the outlines of set letters: one for each, painted over them. */

@@ -92,3 +92,11 @@ test.each<[string, string, Drawn[], number]>([
 ])('finds no letters that %s', (_, text, drawn, start) => {
   expect(found(text, drawn, start)).toBeUndefined();
 });
+
+test('finds a bracket whole that is drawn in short lines, of which the last lie below all other letters', () => {
+  const bracket = [-0.81, -0.6, -0.2, 0.08, 0.15, 0.28].map((y, i) => ({ x: [0.2, 0.1, 0, 0.1, 0.13, 0.2][i], y }));
+  const lines = bracket.slice(1).map((end, i) => [bracket[i], end]);
+  const [{ line }] = draw('A', 0.5);
+  const { words } = lettersInOrder('(A', 1, [...lines, line], inkOf) ?? {};
+  expect(words?.[0][0]).toMatchObject({ minY: -0.81, maxY: 0.28 });
+});

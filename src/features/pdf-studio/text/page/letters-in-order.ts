@@ -4,6 +4,7 @@
  */
 import { type Box, boxCorners, boxOfPoints, distance, type Point } from '#core/geometry';
 import { median } from '#core/numbers';
+import { isLetterLike } from '../letters/painted-letters';
 
 /** The ink of a letter in the standard face: its width, and how far it reaches above and below the baseline, in letter sizes. */
 type InkOf = (letter: string) => { readonly width: number; readonly top: number; readonly bottom: number };
@@ -109,9 +110,7 @@ interface Step {
   readonly box: Box;
 }
 
-type Extent = Pick<Box, 'minX' | 'maxX'>;
-
-function costOfPlace({ minX, maxX }: Extent, width: number, isLetter: boolean): number {
+function costOfPlace({ minX, maxX }: Pick<Box, 'minX' | 'maxX'>, width: number, isLetter: boolean): number {
   const middle = Math.abs(minX + maxX - width) / 2;
   if (isLetter) return SHIFT.letter * middle;
   const shift = Math.min(Math.abs(minX), Math.abs(maxX - width), middle);
@@ -120,9 +119,9 @@ function costOfPlace({ minX, maxX }: Extent, width: number, isLetter: boolean): 
 
 export interface FoundText {
   /** Letter by letter. */
-  readonly words: readonly (readonly Extent[])[];
+  readonly words: readonly (readonly Box[])[];
   /** What is drawn between the letters and not read by the text. */
-  readonly signs: readonly Extent[];
+  readonly signs: readonly Box[];
   /** How far the letters stand below the baseline. */
   readonly foot: number;
 }
@@ -141,7 +140,8 @@ export function lettersInOrder(
   const letters = words.flatMap((text, word) =>
     [...text].map((sign, i): Letter => ({ sign, word, isFirst: i === 0, ...inkOf(sign) })),
   );
-  const strokes = strokesOf(lines);
+  // Only a whole stroke tells a letter from what is near: the ends of a bracket lie where no other letter reaches.
+  const strokes = strokesOf(lines).filter((stroke) => isLetterLike(stroke, { str, w: width, h: 1 }));
   const shapes = strokes.map((_, first) => shapesFrom(strokes, first));
   /** By how many letters have been found, and at which stroke the next one may begin. */
   const steps: (Step | undefined)[][] = Array.from({ length: letters.length + 1 }, () => []);

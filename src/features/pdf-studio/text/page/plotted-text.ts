@@ -14,7 +14,6 @@ import { type ContentItem, intoRun, pointOnRun, type SetText, type TextPart } fr
 import { inkInStandardFace } from '#platform/fonts/standard-face';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { isLetterLike } from '../letters/painted-letters';
 import { lettersInOrder } from './letters-in-order';
 import { boundsOfRun } from './runs';
 
@@ -87,7 +86,6 @@ function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number
   const lines = strokes
     .within(rectToBox(boundsOfRun(item, { ...REACH, before: reach, after: reach })))
     .map(({ points }) => points.map((at) => intoRun(item, at)))
-    .filter((line) => isLetterLike(boxOfPoints(line), item))
     .map((line) => line.map(({ x, y }) => ({ x: x / h, y: y / h })));
   const found = lettersInOrder(str, w / h, lines, inkInStandardFace);
   if (!found) return [];
@@ -108,7 +106,13 @@ function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number
     x: (minX - start - BESIDE) * h,
     w: (maxX - minX + 2 * BESIDE) * h,
   }));
-  return [{ ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written }];
+  const letters = found.words.flat().map(({ minX, minY, maxX, maxY }) => ({
+    minX: (minX - start) * h,
+    minY: (minY - found.foot) * h,
+    maxX: (maxX - start) * h,
+    maxY: (maxY - found.foot) * h,
+  }));
+  return [{ ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, letters, untold, written }];
 }
 
 /** In letter sizes: how far above the baseline of its hidden text a text has its letters. */
