@@ -44,6 +44,12 @@ describe('the pixel pass', () => {
         return { x, y: y + step, w: end - x, h: 3 };
       }),
     );
+  /** The ink above and below the gap of a 6, and the stroke that fills the gap in an 8. */
+  const six = [
+    { x: 101, y: 40, w: 3, h: 6 },
+    { x: 91, y: 49, w: 10, h: 3 },
+  ];
+  const closing = { x: 101, y: 46, w: 3, h: 3 };
   const hairline = { ...line, y: 160, w: 44 };
   const hairlineInPieces = (from: number): Mark[] => [0, 120].map((x) => ({ ...hairline, x: from + x }));
   /** White lines on black. */
@@ -116,6 +122,7 @@ describe('the pixel pass', () => {
     ['pieces of two of its edges', [], rim, scanned, 'aa'],
     ['a slanting line in black and white', steps(0), steps(-20), scanned, ''],
     ['a stroke beside it', steps(0), [...steps(-20), { x: 90, y: 60, w: 3, h: 12 }], scanned, 'a'],
+    ['a small 6 that became an 8', [...steps(0), ...six], [...steps(-20), ...six, closing], scanned, 'a'],
     ['a hairline that leaves a scan in black and white', [...steps(0), hairline], steps(-20), scanned, 'r'],
     ['one that moves', [...steps(0), hairline], [...steps(-20), { ...hairline, y: 176 }], scanned, 'c'],
     ['one that leaves a negative', inverted([...steps(0), hairline]), inverted(steps(-20)), scanned, 'r'],

@@ -14,8 +14,12 @@ const PALE = 200;
 
 /** In pixels, to each side: a hairline that lies slightly askew comes and goes within so many. */
 const REACH = 150;
-/** In pixels. Shorter strokes are those of letters, which are bold enough. */
+/** In pixels. */
 const LEAST_LENGTH = 36;
+/** In pixels, to each side. */
+const PATCH_REACH = 2;
+/** In black pixels: a piece of a hairline has no more in a square of that reach, nor has the step of an edge. */
+const MOST_OF_PIECE = 2 * PATCH_REACH + 1;
 /** Where the other scan alone has pieces of the same line, each of them only drew it in other pieces. */
 const OTHER_PIECES_WEIGHT = 3;
 
@@ -64,13 +68,31 @@ function lengthAlone(lone: Int8Array, i: number, along: number, across: number):
   return length;
 }
 
-/** Averaging leaves hardly anything of a hairline. Where only one scan has a line, `sides` get their own pixels back. */
+/** Whether one scan alone has more ink around a pixel than a hairline, as where a 6 became an 8. */
+function isPatchAlone(lone: Int8Array, i: number, width: number, [a, b]: readonly Uint32Array[]): boolean {
+  let ink = 0;
+  for (let row = i - PATCH_REACH * width; row <= i + PATCH_REACH * width; row += width) {
+    for (let at = row - PATCH_REACH; at <= row + PATCH_REACH; at++) {
+      if (lone[at]) ink += (b[at] & 0xff) - (a[at] & 0xff);
+    }
+  }
+  return Math.abs(ink) > 0xff * MOST_OF_PIECE;
+}
+
+/**
+ * Averaging leaves hardly anything of a hairline, nor of a short stroke among others. Where only one scan has such ink,
+ * `sides` get their own pixels back.
+ */
 export function restoreLoneLines(sides: readonly Uint32Array[], images: readonly RasterImage[], lone: Int8Array): void {
   const { width } = images[0];
   const originals = images.map(pixelsOf);
   for (let i = 0; i < lone.length; i++) {
     if (lone[i] === 0) continue;
-    if (lengthAlone(lone, i, 1, width) < LEAST_LENGTH && lengthAlone(lone, i, width, 1) < LEAST_LENGTH) continue;
+    const isChange =
+      isPatchAlone(lone, i, width, originals) ||
+      lengthAlone(lone, i, 1, width) >= LEAST_LENGTH ||
+      lengthAlone(lone, i, width, 1) >= LEAST_LENGTH;
+    if (!isChange) continue;
     for (const [side, pixels] of sides.entries()) pixels[i] = originals[side][i];
   }
 }
