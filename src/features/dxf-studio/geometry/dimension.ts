@@ -13,7 +13,8 @@ import {
   type TextEntity,
 } from '#engines/dxf';
 import { isReference } from '#engines/dxf/compare/normalize';
-import { isAngular, joinedLabel, measurementOf } from '#engines/dxf/geometry/dimension';
+import { isAngular, joinedLabel, measurementOf, valueWithin } from '#engines/dxf/geometry/dimension';
+import { MEASUREMENT_MARK } from '#engines/dxf/model/format';
 import { freeDimensionBlockName } from '#engines/dxf/model/tables';
 import { formattedValue } from '#engines/dxf/write/texts';
 import { isAutomatic, readingsOf, revaluedTexts, templateOf, withMeasuredValue } from './dimension-value';
@@ -65,9 +66,34 @@ export function dropPicture(dimension: DimensionEntity): void {
   if (dimension.definition) dimension.definition = { ...dimension.definition, rawText: '', shownText: '' };
 }
 
+const labelsOf = ({ blockName }: DimensionEntity, drawing?: DXFParser): string[] =>
+  (drawing?._getBlock(blockName)?.entities ?? []).filter(isText).map((label) => label.text);
+
+/** Whether one number stands on both sides of this place. */
+const isInNumber = (text: string, at: number): boolean => at > 0 && /^[\d.,]{2}/.test(text.slice(at - 1));
+
+/**
+ * The texts of the picture when only one of them was typed over: a digit before the 4 of "⌀" and "4" belongs to the 4.
+ * They show all of it but the signs that are drawn as lines.
+ */
+function retyped(pieces: readonly string[], before: string, typed: string): string[] | undefined {
+  let end = 0;
+  let labels: string[] | undefined;
+  for (const [index, piece] of pieces.entries()) {
+    const start = before.indexOf(piece, end);
+    if (start < 0 || /\w/.test(before.slice(end, start))) return undefined;
+    end = start + piece.length;
+    const now = valueWithin(typed, before.slice(0, start) + MEASUREMENT_MARK + before.slice(end));
+    const isWhole = !isInNumber(typed, start) && !isInNumber(typed, typed.length - before.length + end);
+    if (now && isWhole) labels ??= pieces.with(index, now);
+  }
+  return /\w/.test(before.slice(end)) ? undefined : labels;
+}
+
 /**
  * A text that leaves a place for the measured value goes on following it; no text at all is the value alone. `pieces`
- * are the texts that show it in the picture, where it stood in several: otherwise the first is to show all of it.
+ * are the texts that show it in the picture. Without them, a piece that was typed over changes alone, or else the first is
+ * to show all of it.
  */
 export function setDimensionText(
   dimension: DimensionEntity,
@@ -77,6 +103,7 @@ export function setDimensionText(
 ): void {
   const { definition } = dimension;
   const text = definition ? withMeasuredValue(dimension, typed) : typed;
+  const labels = pieces ?? retyped(labelsOf(dimension, drawing), dimension.text, text) ?? [text];
   if (text !== typed)
     dimension.definition &&= { ...dimension.definition, rawText: formattedValue(typed), shownText: text };
   dimension.text = text;
@@ -88,7 +115,7 @@ export function setDimensionText(
   }
   redrawDimension(dimension, drawing, (part, parts) => {
     if (!isText(part)) return;
-    const label = (pieces ?? [text])[parts.filter(isText).indexOf(part)] ?? '';
+    const label = labels[parts.filter(isText).indexOf(part)] ?? '';
     syncEntityRenderGeometry(Object.assign(part, { text: label }));
   });
 }
@@ -108,7 +135,7 @@ export function remeasuring(dimension: DimensionEntity, drawing: DXFParser | und
     after.unshift(stated * growth);
   }
   const template = templateOf(dimension);
-  const labels = (drawing?._getBlock(dimension.blockName)?.entities ?? []).filter(isText).map((label) => label.text);
+  const labels = labelsOf(dimension, drawing);
   const isInPieces = labels.length > 1 && joinedLabel(labels, template) === dimension.text;
   const pieces = revaluedTexts(dimension, isInPieces ? labels : [dimension.text], before, after);
   const text = joinedLabel(pieces, template);

@@ -117,8 +117,8 @@ describe('dimensions', () => {
       drawing._getBlock(dimension.blockName)?.entities.map((part) => part.type === 'TEXT' && part.text);
     transformEntity(dimension, scaleAbout(ORIGIN, 2), drawing);
     expect([dimension.text, labels()?.join('|')]).toEqual([text, after]);
-    setDimensionText(dimension, `${text} TYP`, drawing);
-    expect(labels()).toEqual([`${text} TYP`]);
+    setDimensionText(dimension, 'SEE NOTE 4', drawing);
+    expect(labels()).toEqual(['SEE NOTE 4']);
   });
 
   it('moves and rewrites the label in a block of its own, leaving copies and the value alone', () => {

@@ -72,7 +72,7 @@ describe('inspector edits', () => {
   });
 });
 
-it('keeps the pieces that a dimension is lettered in until its text changes, and gives them back on undo', () => {
+it('keeps the pieces that a dimension is lettered in while only one of them changes, and gives them back on undo', () => {
   const pieces = ['%%c', '4', 'H7'].map((piece, i) => record('TEXT', `10=${i} 20=7 40=2 1=${piece}`));
   const drawing = loadDrawing('B', {
     blocks: [block('*D1', ...pieces)],
@@ -86,8 +86,12 @@ it('keeps the pieces that a dimension is lettered in until its text changes, and
   retype('⌀4 H7');
   expect(labels()).toEqual(['⌀', '4', 'H7']);
   retype('⌀4 H6');
-  expect(labels()).toEqual(['⌀4 H6']);
-  undo();
+  expect(labels()).toEqual(['⌀', '4', 'H6']);
+  retype('⌀14 H6');
+  expect(labels()).toEqual(['⌀', '14', 'H6']);
+  retype('2× ⌀5 H6');
+  expect(labels()).toEqual(['2× ⌀5 H6']);
+  for (let step = 0; step < 3; step++) undo();
   expect(labels()).toEqual(['⌀', '4', 'H7']);
 });
 
