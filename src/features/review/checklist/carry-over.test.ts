@@ -76,15 +76,28 @@ describe('an approval', () => {
     expect(statuses(after([{ ...shifted(0), status: 'Approved' }], moved, moved, [shifted(0)]))).toEqual(['Approved']);
   });
 
-  test.each(['12.3', undefined])('waits while the drawing is edited, which was kept as %s', (content) => {
-    let [list, unmatched]: [ListedRecord[], DefectRecord[]] = [[listed({ content, status: 'Approved' })], []];
-    const followed = ['12.3', '17.3', '12.3'].map((shown) => {
-      const fresh = [listed({ content: shown })];
-      unmatched = carryOver([...list, ...unmatched], fresh, locate);
-      list = fresh;
-      return fresh[0].status;
-    });
-    expect(followed).toEqual(['Approved', 'Open', 'Approved']);
+  test.each([{ content: '12.3' }, { content: undefined }, { content: '12.3', note: 'as agreed' }])(
+    'waits while the drawing is edited: %o',
+    (kept) => {
+      let [list, unmatched]: [ListedRecord[], DefectRecord[]] = [[listed({ ...kept, status: 'Approved' })], []];
+      const followed = ['12.3', '17.3', '12.3'].map((shown) => {
+        const fresh = [listed({ content: shown })];
+        unmatched = carryOver([...list, ...unmatched], fresh, locate);
+        list = fresh;
+        return fresh[0].status;
+      });
+      expect(followed).toEqual(['Approved', 'Open', 'Approved']);
+    },
+  );
+
+  test.each([{ status: 'Flagged' }, { note: 'ask' }] as const)('gives way to what was said meanwhile: %o', (said) => {
+    const approved = listed({ content: '12.3', status: 'Approved' });
+    const edited = listed({ content: '17.3', x: 101 });
+    const unmatched = carryOver([approved], [edited], locate);
+    Object.assign(edited, said);
+    const undone = listed({ content: '12.3' });
+    carryOver([edited, ...unmatched], [undone], locate);
+    expect(undone).toMatchObject({ status: 'Open', ...said });
   });
 
   test('stays with one of several changes in one place, in whatever order they are listed', () => {
@@ -121,6 +134,17 @@ describe('an approval', () => {
     ];
     expect(statuses(after([{ ...first, status: 'Approved' }, second], [second]))).toEqual(['Open']);
   });
+});
+
+test('a flag leaves the neighbours alone when an edit has mended its difference', () => {
+  const [neighbour, edited] = [{ x: 110, w: 8, h: 8 }, { content: '17.3' }];
+  const flagged = listed({ w: 8, h: 8, content: '12.3', status: 'Flagged' });
+  const [first, second] = [listed({ ...neighbour, ...edited }), listed({ ...neighbour, ...edited })];
+  const unmatched = carryOver([flagged, listed({ ...neighbour, content: '12.3' })], [first], locate);
+  expect(first.status).toBe('Open');
+  first.status = 'Approved';
+  carryOver([first, ...unmatched], [second], locate);
+  expect(second.status).toBe('Approved');
 });
 
 test('a status and a note come back with a difference that was hidden for a while', () => {

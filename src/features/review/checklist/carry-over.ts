@@ -83,6 +83,9 @@ function claimsOf(before: DefectRecord, locate: Locator): Claim[] {
   return isCleared(status) ? [asReviewed] : [asListed, asReviewed];
 }
 
+/** Whether the reviewer has said more of it than that it may pass. */
+const isSpokenOf = ({ before }: Claim): boolean => before.status === 'Flagged' || hasOwnNote(before);
+
 const saysTheSame = ({ before, seen }: Claim, { _sight, _startNote }: ListedRecord): boolean =>
   before._sight ? seen.fingerprint === _sight.fingerprint : (before._startNote ?? before.note) === _startNote;
 
@@ -124,13 +127,15 @@ function reachesBeyond(then: Sight, now: Sight): boolean {
   return !now.places.every((place) => known.some((box) => boxEncloses(box, rectToBox(place))));
 }
 
+/** An edited digit may have as much ink. An older session does not say, but brings the drawings it was made for. */
+const isEdited = ({ seen }: Claim, { _sight }: ListedRecord): boolean =>
+  seen.content !== undefined && seen.content !== _sight.content;
+
 const sameDifference: Cost = (claim, now) => {
   const { seen, status, before } = claim;
   const { _sight: sight } = now;
   if (seen.type !== sight.type || !saysTheSame(claim, now) || reachesBeyond(seen, sight)) return undefined;
-  // An edited digit may have as much ink. An older session does not say, but brings the drawings it was made for.
-  const isEdited = seen.content !== undefined && seen.content !== sight.content;
-  const isAnother = isEdited || liesOtherwise(onRevA(seen), seen, sight);
+  const isAnother = isEdited(claim, now) || liesOtherwise(onRevA(seen), seen, sight);
   // A session file need not give the count of pixels.
   if (isCleared(status) && (isAnother || (before.pixels > 0 && hasMoreInk(claim, now)))) return undefined;
   const [old, box] = [seen, sight].map(onOwnPage);
@@ -207,6 +212,21 @@ function pairByPlace(
 }
 
 /**
+ * What was flagged or noted while a drawing was edited is the latest word, also once the edit is undone: it takes the place
+ * of an approval that waited meanwhile. The list on screen claims first, then what is waiting.
+ */
+function withLatestWord(pairs: Claims, claims: readonly Claim[]): Claims {
+  const found = new Set([...pairs.values()].map(({ before }) => before));
+  const turns = new Map(claims.map(({ before }, turn) => [before, turn]));
+  const turnOf = (claim?: Claim): number => (claim && turns.get(claim.before)) ?? 0;
+  const latest = claims.filter((claim) => isSpokenOf(claim) && !found.has(claim.before));
+  const approved = [...pairs].flatMap(([now, { status }]) => (isCleared(status) ? now : []));
+  const sinceEdit: Cost = (claim, now) =>
+    isEdited(claim, now) && turnOf(claim) < turnOf(pairs.get(now)) ? sameDifference(claim, now) : undefined;
+  return new Map([...pairs, ...pairByPlace(latest, approved, sinceEdit, onOwnPage)]);
+}
+
+/**
  * A box stays the same when its region swallows another that lay inside it. Takes back each approval whose region may
  * have done so: one that is not cleared has vanished there, and the region may hold more ink than it did.
  */
@@ -256,11 +276,12 @@ export function carryOver(earlier: readonly DefectRecord[], fresh: ListedRecord[
   pair((claims) => pairByFingerprint(claims, free));
   pair((claims) => {
     const pairs = pairByPlace(claims, free, sameDifference, onOwnPage);
-    return withoutMergers(pairs, seeking, locate);
+    return withoutMergers(withLatestWord(pairs, claims), seeking, locate);
   });
   pair((claims) => {
-    const straying = claims.filter(({ before }) => before.status === 'Flagged' || hasOwnNote(before));
-    const uncleared = straying.map((claim) => ({ ...claim, status: isCleared(claim.status) ? 'Open' : claim.status }));
+    const uncleared = claims
+      .filter(isSpokenOf)
+      .map((claim) => ({ ...claim, status: isCleared(claim.status) ? 'Open' : claim.status }));
     return pairByPlace(uncleared, free, overlapping, onRevA);
   });
   return seeking.filter(holdsReview);
