@@ -131,6 +131,12 @@ test('drawings that were closed by mistake come back with their review, also aft
   await row(app, 0).locator('select').selectOption('Approved');
   await openFiles(app, [newer], 'B');
   expect(await closeAndReopen()).toEqual(['Approved']);
+  await app.press('#rib-stamp-rej');
+  await clickSheet(app, { x: 900, y: 700 });
+  for (const revB of [newer, b]) await openFiles(app, [revB], 'B');
+  expect(await statuses(app), 'refused by a stamp that is still there').toEqual(['Approved']);
+  // The stamp does not come back, and nothing else would say so.
+  expect(await closeAndReopen(), 'refused by its stamp alone').toEqual(['Open']);
 });
 
 test('what was taken back, replaced or discarded does not come back with its pair', async ({ app, page }) => {

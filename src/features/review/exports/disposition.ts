@@ -37,7 +37,7 @@ export interface Verdict {
  * The latest decision on the whole sheet, on which no stamp is as good as an approval. FOR REVIEW ONLY, the stamp that
  * brings the fingerprint, takes back no refusal.
  */
-const stampedAs = ({ stamps = [] }: ReviewedPage): StampType =>
+export const stampedAs = ({ stamps = [] }: Pick<ReviewedPage, 'stamps'>): StampType =>
   stamps.reduce((before, next) => (next === 'FOR REVIEW ONLY' && before !== 'APPROVED' ? before : next), 'APPROVED');
 
 function reservationsOf(page: ReviewedPage): string[] {

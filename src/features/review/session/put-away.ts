@@ -8,8 +8,10 @@ import { boardText } from '#features/cam-workbench';
 import { CMP } from '#features/compare';
 import { DXFState } from '#features/dxf-workbench';
 import { clearAllPages, followSwap, restoreRecords } from '../checklist/listing';
-import { type DefectRecord, holdsReview } from '../checklist/record';
-import { checklistChanged, DefectState, everyRecord, recordsEverOn } from '../checklist/state';
+import { type DefectRecord, holdsReview, isCleared } from '../checklist/record';
+import { checklistChanged, DefectState, everyRecord, hiddenFlagsOn, recordsEverOn } from '../checklist/state';
+import { stampedAs } from '../exports/disposition';
+import { stampsOn } from '../exports/sheet-markups';
 import type { CapturedSession } from './capture';
 import { checksumOf } from './checksum';
 
@@ -26,6 +28,8 @@ export interface UnsavedReview {
 interface PutAwayReview extends Partial<UnsavedReview> {
   /** By page. */
   records: ReadonlyMap<number, readonly DefectRecord[]>;
+  /** The pages that nothing but their stamp refused. */
+  refused?: readonly number[];
   /** Its markups have left the sheets as well, and only the file can bring them back. */
   hasLostMarkups?: boolean;
 }
@@ -61,14 +65,28 @@ const leavesMore = ({ records, session, hasLostMarkups }: PutAwayReview): boolea
   hasLostMarkups === true &&
   (records.size === 0 || session.annotations.length + session.tallyItems.length > 0);
 
+const isRefused = (page: number): boolean => stampedAs({ stamps: stampsOn(page) }) !== 'APPROVED';
+
+const isAllCleared = (page: number): boolean =>
+  hiddenFlagsOn(page).length === 0 && (DefectState.byPage.get(page) ?? []).every(({ status }) => isCleared(status));
+
+let refusedPages: readonly number[] = [];
+
+/** Call it at every change: the stamps may leave before the review is put away. */
+export function noteRefusals(): void {
+  refusedPages = [...DefectState.byPage.keys()].filter(isRefused);
+}
+
 /** Empties the checklist. Call it as soon as the drawings have left. */
 export function putAway(): void {
   if (shown && everyRecord().some(holdsReview)) {
     const records = new Map([...DefectState.byPage.keys()].map((page) => [page, recordsEverOn(page)]));
-    reviews = [...reviews, { pair: shown, records }];
+    reviews = [...reviews, { pair: shown, records, refused: refusedPages.filter(isAllCleared) }];
   }
   clearAllPages();
 }
+
+const reopened = (record: DefectRecord): DefectRecord => ({ ...record, status: 'Open', _reviewed: undefined });
 
 /** Fills the checklist with what is known of the drawings that have come. Answers whether any of it is unsaved. */
 export function takeOut(): boolean {
@@ -76,10 +94,14 @@ export function takeOut(): boolean {
   shown = a === undefined || b === undefined ? undefined : [a, b];
   const review = reviewOf(shown);
   if (!shown || !review?.pair) return false;
-  const { pair, records, session } = review;
+  const { pair, records, session, refused = [] } = review;
   const rest: PutAwayReview[] = leavesMore(review) ? [{ session, records: new Map() }] : [];
   reviews = reviews.flatMap((other) => (other === review ? rest : other));
-  for (const [page, kept] of records) restoreRecords(page, [], structuredClone([...kept]));
+  for (const [page, kept] of records) {
+    // Without the stamp, its approvals would release what was refused.
+    const hasLostStamp = refused.includes(page) && !isRefused(page);
+    restoreRecords(page, [], structuredClone(hasLostStamp ? kept.map(reopened) : [...kept]));
+  }
   if (isTurnedAround(pair, shown)) followSwap();
   return session !== undefined && records.size > 0;
 }

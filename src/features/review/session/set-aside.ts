@@ -17,6 +17,7 @@ import { describeDrawings } from './drawings';
 import {
   discard,
   isSamePair,
+  noteRefusals,
   noteSaved,
   offeredToSave,
   offerReplaced,
@@ -48,6 +49,7 @@ let carriedOver = '';
 const captureReview = (): UnsavedReview => ({ session: captureSession(), pair: shownPair() });
 
 function remember(): void {
+  noteRefusals();
   const goesOn = hasUnsavedEdits() || markupsText() !== carriedOver;
   if (!hasUnsavedFindings()) latest = undefined;
   else if (!latest || goesOn) latest = captureReview();
