@@ -281,6 +281,7 @@ describe('modified pairs', () => {
     [circle(0, 0, 3), circle(0, 0, 4), 'Circle ⌀6 → 8'],
     [circle(0, 0, 3), circle(4, 3, 3), 'Circle ⌀6 moved by 5'],
     [circle(0, 0, 7.5), circle(6, 0, 8), 'Circle ⌀15 → 16, moved by 6'],
+    [arc(62.5, 20, 70), arc(63, 20, 70), 'Arc R62.5 → 63'],
     [circle(0, 0, 3), { ...circle(0, 0, 3), layer: 'ETCH' }, 'Circle ⌀6 layer 0 → ETCH'],
     [line(0, 0, 10, 0), line(0, 0, 15.5, 0), 'Line length 10 → 15.5'],
     [leader(20), leader(25), 'Leader 20 × 5 → 25 × 5'],

@@ -81,11 +81,9 @@ function wayOfResized(before: Change, after: Change, tolerance: number): Point |
     return distance(first, second) <= tolerance ? first : STAYED;
   }
   if (isTurned(old, now, tolerance)) return STAYED;
+  const anchored = wayOfAnchor(before, after);
   // The centre of a fillet goes elsewhere when its radius grows.
-  if (now.type !== 'ARC') {
-    const anchored = wayOfAnchor(before, after);
-    if (anchored) return anchored;
-  }
+  if (anchored && (now.type !== 'ARC' || distance(anchored, STAYED) <= tolerance)) return anchored;
   const { shift, growth } = travel(bodyOf(before), bodyOf(after), tolerance);
   const isClear = (axis: keyof Point): boolean => Math.min(growth[axis], Math.abs(shift[axis])) <= tolerance;
   return isClear('x') && isClear('y') ? shift : undefined;
