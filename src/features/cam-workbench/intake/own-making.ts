@@ -17,7 +17,7 @@ const MOMENT = [
 
 const MADE = String.raw`\b(?:created|generated|exported|printed|plotted|written|output)\b`;
 const WHEN = [
-  String.raw`^[^\w\n]*date(?:/time)?`,
+  String.raw`^[^\w\r\n]*date(?:/time)?`,
   String.raw`\bcreation ?date`,
   String.raw`${MADE}(?: on| at| from [^\n]{1,200}? at)?`,
   String.raw`\breport for\b[^\n]{1,200}?`,
