@@ -96,7 +96,7 @@ describe('an approval', () => {
     const unmatched = carryOver([approved], [edited], locate);
     Object.assign(edited, said);
     const undone = listed({ content: '12.3' });
-    carryOver([edited, ...unmatched], [undone], locate);
+    expect(carryOver([edited, ...unmatched], [undone], locate), 'approvals that might return').toEqual([]);
     expect(undone).toMatchObject({ status: 'Open', ...said });
   });
 

@@ -215,7 +215,7 @@ function pairByPlace(
  * What was flagged or noted while a drawing was edited is the latest word, also once the edit is undone: it takes the place
  * of an approval that waited meanwhile. The list on screen claims first, then what is waiting.
  */
-function withLatestWord(pairs: Claims, claims: readonly Claim[]): Claims {
+function latestWord(pairs: Claims, claims: readonly Claim[]): Claims {
   const found = new Set([...pairs.values()].map(({ before }) => before));
   const turns = new Map(claims.map(({ before }, turn) => [before, turn]));
   const turnOf = (claim?: Claim): number => (claim && turns.get(claim.before)) ?? 0;
@@ -223,7 +223,7 @@ function withLatestWord(pairs: Claims, claims: readonly Claim[]): Claims {
   const approved = [...pairs].flatMap(([now, { status }]) => (isCleared(status) ? now : []));
   const sinceEdit: Cost = (claim, now) =>
     isEdited(claim, now) && turnOf(claim) < turnOf(pairs.get(now)) ? sameDifference(claim, now) : undefined;
-  return new Map([...pairs, ...pairByPlace(latest, approved, sinceEdit, onOwnPage)]);
+  return pairByPlace(latest, approved, sinceEdit, onOwnPage);
 }
 
 /**
@@ -276,7 +276,10 @@ export function carryOver(earlier: readonly DefectRecord[], fresh: ListedRecord[
   pair((claims) => pairByFingerprint(claims, free));
   pair((claims) => {
     const pairs = pairByPlace(claims, free, sameDifference, onOwnPage);
-    return withoutMergers(withLatestWord(pairs, claims), seeking, locate);
+    const latest = latestWord(pairs, claims);
+    const overruled = new Set([...latest.keys()].map((now) => pairs.get(now)?.before));
+    seeking = seeking.filter((record) => !overruled.has(record));
+    return withoutMergers(new Map([...pairs, ...latest]), seeking, locate);
   });
   pair((claims) => {
     const uncleared = claims
